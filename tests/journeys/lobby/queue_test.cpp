@@ -19,6 +19,7 @@
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/connection.hpp"
 #include "net/diagnostics/big_data.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 class QueueJourney : public Journey {
@@ -257,11 +258,11 @@ TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     pass(8 * day);
     run(5);
     EXPECT_FALSE(dialog<ModalItemsReceived>()) << "he looks at something";
-    server.forgetCommands();
     back();
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("what he is owed", 2);
-    EXPECT_EQ(server.commands("MissionsSync").size(), 1u) << "those of the new day";
+    EXPECT_GT(stored("mission_groups", "1")["last_reset_time"].number(), ServerTime::Now() - day)
+        << "he has the new day's missions";
     EXPECT_EQ(ModalNews::PopulateNewsDictionary().size(), news) << "one is over, and one has come";
 }
 
