@@ -1,11 +1,12 @@
 #include <algorithm>
+#include <tuple>
 
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 
-// For each day or week a group gives the player the next "at_once" of its missions that are open to him.
+// For each day or week a group gives the player "at_once" of its missions that are open to him.
 namespace {
 // Several missions may ask for one deed, each with a count of its own from the moment when it was given.
 TabulonRowPtr counterOf(CommandCall& call, const TypeRow& mission) {
@@ -31,10 +32,15 @@ bool isGiven(CommandCall& call, const TabulonRow& mine) {
     return mine.getLong("expiration_time") >= call.now && mine.getBool("active");
 }
 
+// Today does not count for him who was here before: what comes once a day he may have had.
+int64_t daysUntil(CommandCall& call, int64_t end) {
+    int64_t begun = (end - call.now + 86399) / 86400;
+    return call.me().personal()->getLong("last_visit_day") == call.today() ? begun - 1 : begun;
+}
+
 // One that takes "days" is not given to him who has come too late for it.
-bool canBeFulfilled(const TypeRow& mission, int64_t secondsLeft) {
-    int64_t daysBegun = (secondsLeft + 86399) / 86400;
-    return mission.getBool("active") && daysBegun >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
+bool canBeFulfilled(const TypeRow& mission, int64_t daysLeft) {
+    return mission.getBool("active") && daysLeft >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
 }
 
 void countForLife(CommandCall& call, std::string_view deed, int64_t times) {
@@ -64,22 +70,31 @@ void endMissions(CommandCall& call, const TypeRow& group) {
     for (const TabulonRowPtr& mine : open) mine->set("active", 0);
 }
 
-void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t end) {
+// Those that he has had longest ago come first, and of them each seventh, since neighbours in the table ask for much
+// the same: nobody has the tickets for all bonus games in one week.
+std::vector<TypeRow*> nextMissions(CommandCall& call, const TypeRow& group, int64_t end) {
+    constexpr int32_t kinds = 7;
+    std::vector<TypeRow*> next;
+    for (TypeRow& mission : TypeSelect::Select("missions"))
+        if (mission.getInt("group") == group.id() && canBeFulfilled(mission, daysUntil(call, end)))
+            next.push_back(&mission);
+    std::ranges::sort(next, {}, [&](TypeRow* mission) {
+        return std::tuple(counterOf(call, *mission)->getLong("given_until"), mission->id() % kinds, mission->id());
+    });
+    next.resize(std::min<size_t>(group.getInt("at_once"), next.size()));
+    return next;
+}
+
+void giveMissions(CommandCall& call, const TypeRow& group, int64_t end) {
     endMissions(call, group);
-    std::vector<TypeRow*> open;
-    for (TypeRow& mission : TypeSelect::Select("missions")) {
-        if (mission.getInt("group") != group.id()) continue;
-        if (canBeFulfilled(mission, end - call.now)) open.push_back(&mission);
-    }
-    auto atOnce = std::min<size_t>(group.getInt("at_once"), open.size());
-    for (size_t i = 0; i < atOnce; ++i) {
-        const TypeRow& mission = *open[(turn * atOnce + i) % open.size()];
-        TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission.id());
+    for (TypeRow* mission : nextMissions(call, group, end)) {
+        TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission->id());
         for (auto& [column, value] :
              Map{{"active", 1}, {"claimed", 0}, {"toast_seen", 0}, {"expiration_time", end - 1}})
             mine->set(column, value);
-        TabulonRowPtr counter = counterOf(call, mission);
+        TabulonRowPtr counter = counterOf(call, *mission);
         counter->set("c", 0);
+        counter->set("given_until", end);
         if (!counter->getString("things").empty()) counter->set("things", "");
     }
 }
@@ -142,10 +157,10 @@ void renewMissions(CommandCall& call) {
     for (TypeRow& group : TypeSelect::Select("mission_groups")) {
         int64_t interval = group.getInt("sync_interval"), offset = group.getInt("reset_offset");
         if (interval < 1) continue;
-        int64_t turn = (call.now - offset) / interval, start = turn * interval + offset;
+        int64_t start = (call.now - offset) / interval * interval + offset;
         TabulonRowPtr mine = call.me()["mission_groups"]->getOrCreate(group.id());
         if (mine->getLong("last_reset_time") == start || !group.getZML("req_ml")->canAfford()) continue;
-        giveMissions(call, group, turn, start + interval);
+        giveMissions(call, group, start + interval);
         mine->set("last_reset_time", start);
     }
     noticeVisit(call);
