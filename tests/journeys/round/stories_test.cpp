@@ -15,6 +15,8 @@
 #include "features/progression/walk/modal_post_game_progression.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/queue/post_game_step.hpp"
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -184,6 +186,23 @@ TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
     EXPECT_TRUE(skipToNextRound());
     EXPECT_EQ(storedAmount(27), purse + 640);
     EXPECT_TRUE(server.commands("CraftingRecipe").empty());
+}
+
+TEST_F(StoryJourney, AChapterIsNotCalledFullWhileADropIsMissing) {
+    beginWithInk(900, 0);
+    auto endChapterAt = [](int64_t ink) {
+        TypeSelect::Select("crafting_recipes", 5101)
+            ->set("req_ml", List{Map{{"type", "cell"},
+                                     {"rowSet", "crafting_recipes"},
+                                     {"rowKey", "5100"},
+                                     {"column", "progress"},
+                                     {"operator", ">="},
+                                     {"target", ink}}});
+    };
+    endChapterAt(9000);
+    arriveAfterRound({});
+    endChapterAt(ink() + 1);
+    EXPECT_EQ(postGame()->listed().front()->news().front().words, StringLocalized("postgame_chapter", {1, 99}).value());
 }
 
 TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {

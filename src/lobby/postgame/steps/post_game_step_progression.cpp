@@ -42,9 +42,10 @@ std::vector<PostGameNews> PostGameStepProgression::news() {
     std::optional<Story> told = story();
     if (!told) return {};
     int32_t chapter = told->currentChapter();
-    Text words = told->isRestored()
-                     ? told->title()
-                     : StringLocalized("postgame_chapter", {chapter, std::lround(100 * told->share(chapter))}).value();
+    Text words =
+        told->isRestored()
+            ? told->title()
+            : StringLocalized("postgame_chapter", {chapter, static_cast<int32_t>(100 * told->share(chapter))}).value();
     return {{"icons/ink", inkOfRound(), words},
             {"icons/token", _settled ? BookPayout::tokensOf(*_settled->milestonePayouts()) : 0,
              StringLocalized("postgame_bookmark").value()}};
