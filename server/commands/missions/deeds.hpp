@@ -15,5 +15,5 @@ void countEarlierDeed(CommandCall& call, std::string_view deed);
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);
 // Whether he has a mission that still lacks it.
 bool isAskedFor(CommandCall& call, std::string_view deed);
-// Ends the missions whose day or week is over, and lays by what the fulfilled ones pay.
+// In a new day or week, ends the missions of the last, lays by what the fulfilled ones pay, and gives the next.
 void renewMissions(CommandCall& call);

@@ -139,17 +139,22 @@ void BingoState::StateAfterGame::serverBegin() {
     for (auto& [name, count] : player.cardDeeds()) more.set(name, count);
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
-    auto answered = [state = Ref(this), stopWaiting = WaitingVeil::cover()](const ServerRequest& reply) {
-        stopWaiting();
+    auto answered = [state = Ref(this)](const ServerRequest& reply) {
         if (state)
             state->afterEnd(reply);
         else if (!reply.wasSuccessful())
             explainRefusal(reply);
     };
     Server::BingoGameEnd(result, answered, more);
+    if (auto* view = dynamic_cast<IRoomView*>(get<BingoHallInvoker>()->roomModal()))
+        view->afterCheers(whileHere([this] {
+            if (!_answered) _stopWaiting = WaitingVeil::cover();
+        }));
 }
 
 void BingoState::StateAfterGame::afterEnd(const ServerRequest& reply) {
+    _answered = true;
+    if (_stopWaiting) _stopWaiting();
     if (!reply.wasSuccessful()) return bingo::abandonRound();
 
     LocalInventoryManager* shown = LocalInventoryManager::Instance();

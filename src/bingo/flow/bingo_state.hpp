@@ -55,4 +55,7 @@ class BingoState::StateAfterGame : public StateOf<BingoState> {
     void enter() override;
     void serverBegin();
     void afterEnd(const ServerRequest& reply);
+
+    bool _answered = false;
+    Action _stopWaiting;
 };

@@ -51,6 +51,7 @@ public:
     Object* cardHolder() override;
     void addCard(ICardView& card) override;
     void offerAdditionalDaubs(Action afterComplete) override;
+    void afterCheers(Action then) override;
 
     // The course of a round.
     Sequence animateRoomIn();
@@ -59,8 +60,6 @@ public:
     void animateBallCalled(const BingoBallCaller::Ball& ball);
     void updateBingoSteakCount();
     void setSecondPageVisibility(bool visible);
-
-    void afterCheers(Action then);  // when no card celebrates
 
     // Its end. By either way the callback comes once, when the game is over and any offer of more daubs has gone.
     Sequence postGameAnimation(Action callback = {});

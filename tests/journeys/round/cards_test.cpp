@@ -275,9 +275,11 @@ TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) 
         }
         for (int i = 0; i < 2 * bingo::side; ++i) daub(card().cell(i % bingo::side, i / bingo::side));
         server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});  // so many daubs take their time
+        server.delayNextReply("BingoGameEnd", 2);
         if (light == 1) Context::Get<BingoEnder>()->finishGame();
-        run(0.5);
+        run(1);
         EXPECT_TRUE(view().celebrating());
+        EXPECT_FALSE(Scene::current().find("gameWaits")) << "though the reply takes its time";
         auto go = [] { return ModalBingoRoom::current()->object().child("middle")->scale().x < 0.7f; };
         EXPECT_TRUE(waitFor([&] { return shows("bingo_game_over") || go(); }, 20));
         EXPECT_FALSE(view().celebrating());
