@@ -98,7 +98,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     score(900'000);
     restart(3 * day);
     EXPECT_EQ(server.rows(me(), "tournament_prizes").size(), 3u);
-    EXPECT_EQ(stored("stats", "mission_top_half")["c"], Value(1));
+    EXPECT_EQ(stored("stats", "total_top_half")["c"], Value(1));
     look("prizes wait", 1.5);
     EXPECT_EQ(ModalLeague::joined()->league()->getInt("league_id"), 2);
     tap("openMenu");
