@@ -42,6 +42,9 @@ bool hasOptedOut(std::string_view column) {
 bool refusesNotifications() {
     return hasOptedOut("optout_notif") || hasOptedOut("notifs_disabled");
 }
+bool asksForAds() {
+    return Config::HardwarePlatform() != HardwarePlatform::WebGL;
+}
 }  // namespace
 
 void Privacy::Make() {
@@ -53,12 +56,17 @@ void Privacy::make() {
     HardwarePlatform hardware = Config::HardwarePlatform();
     bool phone = hardware == HardwarePlatform::iOS || hardware == HardwarePlatform::Android;
     for (Object* part : {_pushServiceButton.get(), _pushServiceTitle.get()}) part->setActive(phone);
-    bool web = hardware == HardwarePlatform::WebGL;
-    for (Object* part : {_targetedAdsArea.get(), _targetedAdsTitle.get()}) part->setActive(!web);
-    if (!web) showTargetedAds();
-    showAnalytics();
-    showNotifications();
+    for (Object* part : {_targetedAdsArea.get(), _targetedAdsTitle.get()}) part->setActive(asksForAds());
+    showChoices();
     _withdrawButton->setActive(Game::Me()->personal()->getInt("tos_accepted") >= 1);
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { showChoices(); });
+}
+
+// Again when the record changes: what he chose before he left and came back may be answered only now.
+void Privacy::showChoices() {
+    if (!_analyticsStateMachine->state<StateLoading>()) showAnalytics();
+    if (!_notifStateMachine->state<StateLoading>()) showNotifications();
+    if (asksForAds() && !_targetedAdsStateMachine->state<StateLoading>()) showTargetedAds();
 }
 
 void Privacy::showAnalytics() {

@@ -27,6 +27,7 @@ public:
     void tapOutEngine();   // out of being counted
 
 private:
+    void showChoices();
     void showAnalytics();
     void showNotifications();
     void showTargetedAds();

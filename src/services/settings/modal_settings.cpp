@@ -174,6 +174,9 @@ void ModalSettings::setUpSwitches() {
     showNotificationRow();
     _clubToggle->setActive(!Helpers::settingBool("disable_club_invite", false));
     showSwitches();
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) {
+        if (_unanswered == 0) showSwitches();  // also what he switched before he left and came back
+    });
 
     auto bind = [this](ToggleStateButton& button, auto change) {
         button.onToggleStateChanged.add(this, [change](bool on, ToggleStateButton&) { change(on); });

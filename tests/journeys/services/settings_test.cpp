@@ -96,6 +96,15 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     run(1);
     EXPECT_TRUE(isOn("notifications"));
     EXPECT_EQ(stored("personal")["notifs_disabled"], Value(0));
+
+    server.delayNextReply("ToastsSet", 4);
+    tap("switches/toasts");
+    back();
+    run(0.6);
+    openSettings();
+    EXPECT_FALSE(isOn("toasts"));
+    run(4);
+    EXPECT_TRUE(isOn("toasts")) << "he has switched them on before he came back";
 }
 
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {

@@ -284,6 +284,7 @@ bool Chat::clubInvites() const {
 }
 
 void Chat::showInvites() {
+    if (_clubInvitesToggleButton->on() != clubInvites()) updateChat();  // he has switched them in the settings
     _clubInvitesToggleButton->toggleStateSilent(clubInvites());
     if (auto* connected = state<StateConnected>()) connected->markSeen();
 }

@@ -33,6 +33,7 @@ void LetterRules::make() {
     MonoModalAnimated::make();
     _toggles->onToggleChanged.add(this, [this](ToggleStateButton&) { tapMessageSenderRules(); });
     showRules();
+    (*Game::Me())["message_folders"]->onUpdate.add(this, [this](TabulonRow*) { showRules(); });
 }
 
 void LetterRules::showRules() {
