@@ -201,7 +201,11 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
 
     begin("rich");
     callHim("Bartholomew");
-    EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"),
+    tap("club");
+    tap("plus");  // five balls with one tap
+    Game::loadContext("contextProgressionLobby");
+    run(3);
+    EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr("x5\n"),
                                           testing::HasSubstr(Sight::withoutMarkup(Format::grouped(8'765)))));
     openSettings();
     tapText("account_facebook");
@@ -209,7 +213,8 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
     tap("other/choose");
     arriveAs(ann);
     std::string pages = readAll();
-    for (const char* his : {"Bartholomew", "8,76", "8.76"}) EXPECT_EQ(pages.find(his), std::string::npos) << his;
+    for (const char* his : {"Bartholomew", "8,76", "8.76", "x5\n"})
+        EXPECT_EQ(pages.find(his), std::string::npos) << his;
 }
 
 TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {

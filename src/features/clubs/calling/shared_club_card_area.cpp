@@ -106,8 +106,12 @@ const ClassInfo CardArea::info(
      method("tapGetMore", &CardArea::tapGetMore), method("onAdViewed", &CardArea::onAdViewed)});
 
 namespace {
-constexpr const char* storedCallValue = "BetAmountStored";
 const PerWorld<Ref<CardArea>> openCardArea;
+
+// Another player on this device has his own: it says how many balls a tap spends.
+std::string storedCallValue() {
+    return "BetAmountStored/" + Game::Me()->id().string();
+}
 
 void setInteractable(const Ref<Button>& button, bool interactable) {
     if (button) button->setInteractable(interactable);
@@ -334,7 +338,7 @@ void CardArea::stepCallValue(int by) {
 
 void CardArea::setCallValue(bool setFromPlayerPrefs) {
     if (setFromPlayerPrefs) {
-        int64_t stored = Settings::current().integer(storedCallValue);
+        int64_t stored = Settings::current().integer(storedCallValue());
         if (stored > 0 && stored < std::ssize(_callValues)) _currentCallValue = static_cast<int>(stored);
     }
     if (_currentCallValueText)
@@ -342,7 +346,7 @@ void CardArea::setCallValue(bool setFromPlayerPrefs) {
     _callReq =
         TabulonML::Make(Helpers::settingString("club_call_ball_req", "[]"), static_cast<float>(_currentCallValue));
     if (_holdAutoTextObject) _holdAutoTextObject->setActive(!isMaxCallSet());
-    Settings::current().set(storedCallValue, int64_t{_currentCallValue});
+    Settings::current().set(storedCallValue(), int64_t{_currentCallValue});
 }
 
 void CardArea::popCallButton() {
