@@ -119,6 +119,9 @@ void UserDidProvideConsent(bool consent) {
 void OpenAndroidNotificationSettings() {
     if (Config::HardwarePlatform() == HardwarePlatform::Android) DeviceService::openSettings();
 }
+void LeadToWhatForbids() {
+    if (GetNativeNotificationPermissionState() == Permission::Denied) OpenAndroidNotificationSettings();
+}
 void OpenIOSNotificationSettings() {
     if (Config::HardwarePlatform() == HardwarePlatform::iOS) DeviceService::openSettings();
 }

@@ -22,6 +22,7 @@ void PromptForPushNotificationsWithUserResponse(NotificationProvider::Response r
 void SetUserPushNotificationState(Permission permission, Action completion = {});  // the server hears of it anywhere
 void UserDidProvideConsent(bool consent);
 void OpenAndroidNotificationSettings();
+void LeadToWhatForbids();  // for who wants them: an Android phone's own settings, when it keeps them from him
 void OpenIOSNotificationSettings();
 // Of the device's settings, for this player: 1 or 0 once he has answered; 1 once he has accepted the game's own offer.
 std::string PreferenceKey();

@@ -100,6 +100,7 @@ void Privacy::tapOptOutNotifs() {
     _notifStateMachine->toState<StateLoading>();
     bool allow = refusesNotifications();
     NotificationWrapper::UserDidProvideConsent(allow);
+    if (allow) NotificationWrapper::LeadToWhatForbids();
     auto answered = whileAlive(this, [this] { showNotifications(); });
     ServerBase::NotifOptStatus(allow ? 0 : 1, [allow, answered](const ServerRequest& reply) mutable {
         using Permission = NotificationWrapper::Permission;

@@ -236,7 +236,10 @@ void ModalSettings::tapNotifications() {
 }
 
 void ModalSettings::tapNotifs() {
-    if (!_buttonNotifs->on()) return internalNotifPrompt(true);
+    if (!_buttonNotifs->on()) {
+        NotificationWrapper::LeadToWhatForbids();
+        return internalNotifPrompt(true);
+    }
     ModalConfirm1::MakeParting(_notifOffConfirm, Action(whileAlive(this, [this] { internalNotifPrompt(false); })));
 }
 

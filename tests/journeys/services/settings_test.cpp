@@ -188,6 +188,16 @@ TEST_F(SettingsJourney, APhoneAsksForNotificationsAndPaysOnce) {
     run(1);
     EXPECT_EQ(toldTheService(), Value("optedIn"));
     EXPECT_EQ(stored("personal")["optout_notif"], Value(0)) << "the last word holds";
+
+    auto wasLedToThePhone = [] { return ScriptedOutside::current()->calls("device", "openSettings").size(); };
+    tap("switches/notifications");
+    tapText("button_yes");
+    run(1);
+    ScriptedOutside::current()->setFact("push", "allowed", false);  // in the phone's settings
+    EXPECT_EQ(wasLedToThePhone(), 0u);
+    tap("switches/notifications");
+    run(1);
+    EXPECT_EQ(wasLedToThePhone(), 1u) << "only there he can allow them";
 }
 
 TEST_F(SettingsJourney, WhoAllowsNotificationsOnlyLaterGetsTheBonusAsWell) {
