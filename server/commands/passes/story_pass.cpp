@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/contests/contest.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
@@ -22,8 +23,10 @@ void chooseLooks(CommandCall& call, const TypeRow& pass) {
     }
 }
 
-// Points of missions that he has fulfilled by its end count for the old season, also when he has not claimed them.
+// Points of missions that he has fulfilled by its end count for the old season, also when he has not claimed them, or
+// when only the last day's contest fulfils them.
 void beginSeason(CommandCall& call, const TypeRow& pass, TabulonRow& mine) {
+    Contest::closeWhatIsOver(call);
     renewMissions(call);
     Unclaimed::payInTime(call, pass.getInt("currency"));
     bool used = Unclaimed::closeTracks(
