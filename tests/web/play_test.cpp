@@ -141,6 +141,8 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     browser.open("http://" + place + "/");
     until("the broken connection", [&] { return pageSays("The connection has broken off"); });
     EXPECT_THAT(browser.takeErrors(), testing::ElementsAre(testing::HasSubstr("/marigale.data")));
+    // A device without any network still reaches itself.
+    browser.run("Object.defineProperty(Navigator.prototype, 'onLine', {get: () => false}), 0");
     until("the program", [&] { return browser.run("typeof Module === 'object' && !!Module.calledRun").flag(); });
     EXPECT_LT(travelled, 8u << 20) << "before the loading screen moves";
     EXPECT_EQ(std::ranges::count(content, "/marigale.data") + std::ranges::count(content, "/marigale.data.0"), 1)

@@ -116,7 +116,10 @@ mergeInto(LibraryManager.library, {
         addEventListener('focus', () => _pageFocused(true));
         addEventListener('blur', () => _pageFocused(false));
         document.addEventListener('visibilitychange', () => _pageShows(!document.hidden));
-        addEventListener('pagehide', () => _pageLeft());
+        addEventListener('pagehide', () => {
+            Module.typed.blur();
+            _pageLeft();
+        });
         addEventListener('pageshow', event => event.persisted && location.reload());  // the game has ended
     },
 });

@@ -14,6 +14,7 @@ mergeInto(LibraryManager.library, {
         Module.onReady = null;
     },
     pageBeginsAgain: function () {
+        Module.typed.blur();  // nobody is asked about his words
         location.reload();
     },
 });

@@ -54,6 +54,10 @@ mergeInto(LibraryManager.library, {
             _pageActs();
         });
         typed.addEventListener('blur', () => document.hasFocus() && _pageTypingLeft());
+        // Who closes the page in the middle of a line, or loads it anew, is asked first.
+        addEventListener('beforeunload', event => {
+            if (document.activeElement === typed && typed.value) event.preventDefault();
+        });
 
         // A phone's keyboard that is put away ends the typing, though the page's field keeps the cursor.
         let lowest = Infinity;

@@ -4,6 +4,7 @@
 
 #include "engine/assets/browser/page_picture.hpp"
 #include "engine/files/whole_file.hpp"
+#include "engine/net/address.hpp"
 #include "engine/net/browser/browser.hpp"
 #include "engine/sound/browser/page_sound.hpp"
 
@@ -25,7 +26,10 @@ public:
         if (only == this) only = nullptr;
     }
 
-    bool reachable(std::string_view) override { return networkIsThere(); }
+    bool reachable(std::string_view text) override {
+        auto address = NetAddress::read(text);
+        return address && (address->loopback() || networkIsThere());
+    }
 
     void received(int id, int64_t bytes, int64_t total) {
         auto found = _tasks.find(id);
