@@ -10,6 +10,15 @@ struct ContestsTest : PostTest {
         hold(player, points);
         return post({{"c", "DailyTournamentScoring"}, {"points", "999999"}});
     }
+    // A minute before it he has 500 points and wins 300 more, which his game has not handed in a minute after it.
+    void holdOver(int64_t midnight) {
+        Clock::current().useFake(static_cast<double>(midnight - 60));
+        game->beginNewPlayersAs("settled");
+        signIn("late");
+        score(2, 500);
+        hold(2, 300, midnight - 60);
+        Clock::current().advance(120);
+    }
     Value league() {
         Value joins = post({{"c", "TournamentsSync"}})["joins"], found;
         for (const Value& join : *joins.ifList())
@@ -117,13 +126,7 @@ TEST_F(ContestsTest, TheNeighboursKeepStepWithWhoeverPlays) {
 }
 
 TEST_F(ContestsTest, WhatWasWonBeforeMidnightCountsForThatDay) {
-    constexpr int64_t midnight = 20836 * 86400;
-    Clock::current().useFake(midnight - 60);
-    game->beginNewPlayersAs("settled");
-    signIn("late");
-    score(2, 500);
-    hold(2, 300, midnight - 60);
-    Clock::current().advance(120);
+    holdOver(20836 * 86400);
     EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 0) << "the day waits for them";
     EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(800));
     Clock::current().advance(1);
@@ -134,12 +137,7 @@ TEST_F(ContestsTest, WhatWasWonBeforeMidnightCountsForThatDay) {
 // His game joins the new week by itself, also before it has handed in what he won in the last.
 TEST_F(ContestsTest, WhoJoinsTheNextWeekStillGetsThePrizeOfTheLast) {
     constexpr int64_t monday = 20836, midnight = monday * 86400, lastWeek = 2'000'000 + (monday - 4) / 7 - 1;
-    Clock::current().useFake(midnight - 60);
-    game->beginNewPlayersAs("settled");
-    signIn("late");
-    score(2, 500);
-    hold(2, 300, midnight - 60);
-    Clock::current().advance(120);
+    holdOver(midnight);
     EXPECT_EQ(code({{"c", "TournamentsJoin"}, {"tournament_id", lastWeek + 1}}), 1);
     hold(2, 350, midnight + 60);
     Clock::current().advance(1);
