@@ -32,6 +32,14 @@ protected:
         server.setRow(me(), "currencies", std::to_string(currency), {{"type", currency}, {"amount", amount}});
         send("EmptyRequest");
     }
+    // He is quick, and the server is slow to say that the Daily Gift may pop up.
+    void openBeforeAPopUp(const char* button) {
+        server.delayNextReply("RollCall", 10);
+        begin({.player = "settled", .popUps = true, .waits = false});
+        auto asked = [&] { return server.commands("RollCall").size() == 1; };
+        waitFor([&] { return robot.tap("choices/guest", 0.1) || asked(); }, 30);
+        waitFor([&] { return asked() && robot.tap(button, 0.1); }, 30);
+    }
 };
 
 TEST_F(QueueJourney, TheFirstLobbyIsCalm) {
@@ -230,11 +238,7 @@ TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
 }
 
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) {
-    server.delayNextReply("RollCall", 10);
-    begin({.player = "settled", .popUps = true, .waits = false});
-    auto asked = [&] { return server.commands("RollCall").size() == 1; };
-    waitFor([&] { return robot.tap("choices/guest", 0.1) || asked(); }, 30);
-    waitFor([&] { return asked() && robot.tap("knobs/shop", 0.1); }, 30);
+    openBeforeAPopUp("knobs/shop");
     run(12);
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "nothing lies over the shop";
     back();
@@ -243,6 +247,14 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) 
     dialog()->close();
     run(3);
     EXPECT_FALSE(dialog<ModalDailyReward>()) << "once";
+}
+
+TEST_F(QueueJourney, AGiftThatHeTakesHimselfMeanwhileDoesNotPopUp) {
+    openBeforeAPopUp("dailyGift");
+    tapText("button_collect");
+    waitFor([&] { return !dialog<ModalDailyReward>(); }, 30);
+    run(3);
+    EXPECT_FALSE(dialog<ModalDailyReward>());
 }
 
 TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
