@@ -7,7 +7,10 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/names/own_name.hpp"
+#include "features/store/popups/modal_limited_time_offer.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/modal_two_readers.hpp"
@@ -215,6 +218,37 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
     std::string pages = readAll();
     for (const char* his : {"Bartholomew", "8,76", "8.76", "x5\n"})
         EXPECT_EQ(pages.find(his), std::string::npos) << his;
+}
+
+TEST_F(AccountsJourney, WhoComesNextIsOfferedTheLargerSwapToo) {
+    constexpr const char* hardlyAToken = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
+                                             "currencies": {"14": {"amount": 50}, "27": {"amount": 300}}})";
+    auto closeUntil = [this](auto there) {
+        return waitFor([&] {
+            if (dialog() && !there()) dialog()->close();
+            return there() || Context::Get<MainQueue>()->completed();
+        });
+    };
+    auto expectSwap = [&](const char* who) {
+        auto offered = [&] { return dialog<ModalLimitedTimeOffer>() != nullptr; };
+        for (int visit = 0; visit < 4 && !(closeUntil(offered) && offered()); ++visit) restart(hour);
+        look(std::string("a swap for ") + who, 2);
+        EXPECT_TRUE(shows("5,000")) << who;
+    };
+    begin({.player = "settled", .rows = hardlyAToken});
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_facebook");
+    arriveAs(ann);
+    server.setRow(ann, "users", "", {{"skip_main_queue_pops", 0}});
+
+    begin({.player = "settled", .rows = hardlyAToken, .popUps = true});
+    expectSwap("him");
+    closeUntil([] { return false; });
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    expectSwap("her");
 }
 
 TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {

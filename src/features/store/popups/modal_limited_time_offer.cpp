@@ -4,7 +4,9 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/files/settings.hpp"
 #include "features/liveops/core/live_operation.hpp"
@@ -70,8 +72,11 @@ ShopItemPtr ModalLimitedTimeOffer::nextOffer() const {
         if (op && op->data().has(key)) listed = op->data()[key];
     List ids = listed.ifList() ? *listed.ifList() : List();
 
+    // Another player on this device begins with the first.
     std::string key =
-        op ? "opShopItemIndex_" + std::to_string(op->id()) : "itemIndex_" + Convert::text(dataDict["row_id"]).string();
+        (op ? "opShopItemIndex_" + std::to_string(op->id())
+            : "itemIndex_" + Convert::text(dataDict["row_id"]).string()) +
+        "/" + Game::Me()->id().string();
     auto first = static_cast<size_t>(std::clamp<int64_t>(Settings::current().integer(key), 0, std::ssize(ids)));
     for (size_t i = 0; i < ids.size(); ++i) {
         size_t place = (first + i) % ids.size();
