@@ -37,6 +37,8 @@ class ModalSupport::StateSending : public StateOf<ModalSupport> {
 };
 
 void ModalSupport::Make(Step<ModalSupport> afterMake) {
+    auto isOpen = [](auto& open) { return !open->closing() && dynamic_cast<ModalSupport*>(open.get()); };
+    if (std::ranges::any_of(OpenModals(), isOpen)) return;
     MonoModal::Make<ModalSupport>({}, "modal_support", [afterMake](ModalSupport& form) {
         if (afterMake) afterMake(form);
         keepDraft(*form._subject, form.draft("subject"));

@@ -153,8 +153,12 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
 
 TEST_F(SupportJourney, HelpIsThereWhileTheGameLoads) {
     begin({.waits = false});
-    tapText("loading_help");
+    waitFor([&] { return shows("loading_help"); });
+    Object& help = *Scene::current().find("sharedLoading/all/help");
+    Vec2 middle = help.toWorld(help.rect().centre());
+    robot.tapTogether(middle, middle);
     waitFor([&] { return dialog<ModalSupport>(); });
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "also for two taps before it is there";
     look("form");
     back();
     reachLobby();
