@@ -91,6 +91,11 @@ protected:
         tapText(account, where);
         waitFor([&] { return dialog<ModalTwoReaders>(); }, 10, where);
     }
+    void readOnAs(const StoredObjects::Name& other, Where where = Where::current()) {
+        askWhoReadsOn("account_facebook", where);
+        tap("other/choose");
+        arriveAs(other, where);
+    }
     void ban(const StoredObjects::Name& player) {
         server.setRow(player, "personal", "", {{"banned_until", -1}, {"ban_reason", "Shouting"}});
     }
@@ -245,9 +250,7 @@ TEST_F(AccountsJourney, WhoComesNextIsOfferedTheLargerSwapToo) {
     begin({.player = "settled", .rows = hardlyAToken, .popUps = true});
     expectSwap("him");
     closeUntil([] { return false; });
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     expectSwap("her");
 }
 
@@ -321,9 +324,7 @@ TEST_F(AccountsJourney, OnlyOneDevicePlaysHim) {
     StoredObjects::Name ann = beginConnected();
     JourneyDevice& hers = device();
     begin("settled");
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     run(5);
     EXPECT_FALSE(shows("session_expired"));
     playOn(hers);
@@ -358,9 +359,7 @@ TEST_F(AccountsJourney, WhatHisPhoneCouldNotBuyIsNotBoughtOnceHeHasTakenHisTable
     run(10);
 
     begin("settled");
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     buyPowerUps();
     tapText("button_claim");
     run(1);
@@ -400,9 +399,7 @@ TEST_F(AccountsJourney, WhoseAccountIsGoneAtTheStartIsToldTheWayBack) {
     StoredObjects::Name ann = beginConnected();
     begin("settled");
     StoredObjects::Name bob = me();
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     restart();
     EXPECT_EQ(me(), ann);
 
@@ -413,9 +410,7 @@ TEST_F(AccountsJourney, WhoseAccountIsGoneAtTheStartIsToldTheWayBack) {
     look("another shelf");
     back();
     arriveAs(bob);
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     restart();
     EXPECT_EQ(me(), ann);
 }
@@ -459,9 +454,7 @@ TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     server.refuseNext("IAPRestoreNative");  // the store tells it again
     storeSays("paid", late);
 
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     auto his = [&] { return server.row(bob, "currencies", "27")["amount"].number(); };
     double before = his(), hers = static_cast<double>(storedAmount(tokens));
     storeSays("paid", late);
@@ -475,9 +468,7 @@ TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
     StoredObjects::Name ann = beginConnected();
     begin("settled");
     StoredObjects::Name bob = me();
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     ModalDeleteAccount::Make();
     tap("StateConfirmOne/on");
     tap("StateConfirmTwo/on");
@@ -544,9 +535,7 @@ TEST_F(LateAccountJourney, AnAccountWithAnotherCardSaysSo) {
     EXPECT_FALSE(PublishingEngine::AuthenticationApple::Connected());
 
     playOn(bobs);
-    askWhoReadsOn("account_facebook");
-    tap("other/choose");
-    arriveAs(ann);
+    readOnAs(ann);
     openSettings();
     look("another card");
     EXPECT_TRUE(shows("account_elsewhere"));

@@ -16,6 +16,13 @@ struct ClubContestTest : PostTest {
         signIn(device);
         ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
     }
+    // Of the club's week. What is posted later with a key that begins with it was asked then.
+    std::string comeInTheLastSecond() {
+        signIn("otto");
+        double lastSecond = week(0)["startTime"].number() + aWeekLong - 1;
+        Clock::current().advance(lastSecond - Clock::current().utc());
+        return std::to_string(static_cast<int64_t>(lastSecond));
+    }
     // So many of each keepsake of this week.
     void give(int64_t player, int amount) {
         PlayerWorld server(game->definitions(), game->store().objects, player);
@@ -109,9 +116,7 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
 }
 
 TEST_F(ClubContestTest, WhoseDeedWasInTimeWinsAlsoWhenAnotherHasClosedTheWeekBeforeItArrives) {
-    signIn("otto");
-    double lastSecond = week(0)["startTime"].number() + aWeekLong - 1;
-    Clock::current().advance(lastSecond - Clock::current().utc());
+    const std::string lastSecond = comeInTheLastSecond();
     join("tilde", 9003);
     std::string tildes = credential;
     join("henrik", 9003);
@@ -120,25 +125,21 @@ TEST_F(ClubContestTest, WhoseDeedWasInTimeWinsAlsoWhenAnotherHasClosedTheWeekBef
     post({{"c", "GetMe"}});
     credential = henriks;
     for (const char* call : {"first", "second"})
-        EXPECT_EQ(post({{"c", "ClubBallCall"}}, std::to_string(static_cast<int64_t>(lastSecond)) + "-" + call)["code"],
-                  Value(1));
+        EXPECT_EQ(post({{"c", "ClubBallCall"}}, lastSecond + "-" + call)["code"], Value(1));
     Value prize = prizeIn(post({{"c", "GetMe"}}));
     EXPECT_EQ(prize["deeds"], Value(1));
     EXPECT_GT(prize["prize"].integer(), 0);
 }
 
 TEST_F(ClubContestTest, WhoHasLeftKeepsHisPrizeWhenAnotherOnesLeavingComesLateFromTheWeekBefore) {
-    signIn("otto");
-    double lastSecond = week(0)["startTime"].number() + aWeekLong - 1;
-    Clock::current().advance(lastSecond - Clock::current().utc());
+    const std::string lastSecond = comeInTheLastSecond();
     join("tilde", 9003);
     std::string tildes = credential;
     join("henrik", 9003);
     Clock::current().advance(60);
     for (const char* deed : {"ClubBallCall", "AlliancesLeave"}) ASSERT_EQ(code({{"c", deed}}), 1);
     std::swap(credential, tildes);
-    ASSERT_EQ(post({{"c", "AlliancesLeave"}}, std::to_string(static_cast<int64_t>(lastSecond)) + "-key")["code"],
-              Value(1));
+    ASSERT_EQ(post({{"c", "AlliancesLeave"}}, lastSecond + "-key")["code"], Value(1));
     std::swap(credential, tildes);
     Clock::current().advance(aWeekLong);
     EXPECT_FALSE(prizeIn(post({{"c", "GetMe"}})).none());
