@@ -6,9 +6,9 @@
 class Context;
 class MonoModal;
 
-// Where the player was when something began that may answer late, such as an account. Who has left that
-// place, or has opened something over it, plays on: what changes his screen waits until he is back there, or is in the
-// lobby, or still at the welcome, and has nothing before him.
+// Where the player was when something began that may answer late, such as an account. Who has left that place, or has
+// opened something over it, plays on: what changes his screen waits until he is back there, or is in the lobby, or
+// still at the welcome, and has nothing before him.
 class AskedFrom {
 public:
     AskedFrom();
