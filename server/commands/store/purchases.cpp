@@ -1,7 +1,9 @@
+#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "features/store/offers/shop_item.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/settling.hpp"
 #include "server/commands/store/goods.hpp"
 #include "server/commands/store/purchased.hpp"
 #include "server/commands/store/receipts.hpp"
@@ -65,9 +67,7 @@ TabulonRowPtr logOf(CommandCall& call, const TypeRow& product) {
     return found;
 }
 
-void payOut(CommandCall& call) {
-    TypeRowPtr product = call.needRow("iaps", "typeId");
-    Receipts::redeem(call, *product);
+void payOut(CommandCall& call, const TypeRowPtr& product) {
     TabulonRowPtr log = logOf(call, *product);
     if (log) log->set("paid", 1);
     int32_t item = log ? log->getInt("item") : offerOf(call, *product);
@@ -75,9 +75,31 @@ void payOut(CommandCall& call) {
     if (item != 0) Goods::countPurchase(call, item);
 }
 
+// It waits in his rows, and his next start tells him.
+void payOutTo(int64_t buyer, CommandCall& call, const TypeRowPtr& product) {
+    PlayerWorld world(call.definitions, call.store.objects, buyer);
+    CommandCall his{call.parameters, world, call.store, call.definitions, call.now};
+    Settling::run(his, Settling::all());
+    payOut(his, product);
+    world.save();
+    call.store.accounts.keepReply(buyer, {}, Json::write(his.reply));
+    call.pushes.insert(call.pushes.end(), his.pushes.begin(), his.pushes.end());
+    for (int64_t changed : world.takeChanged()) call.wake(changed);
+}
+
+// A store may take the money days later. The buyer gets it then too, whoever plays on his device; only when he has
+// deleted his account it goes to who does.
+void redeem(CommandCall& call) {
+    TypeRowPtr product = call.needRow("iaps", "typeId");
+    Receipts::redeem(call, *product);
+    int64_t buyer = call.number("buyer");
+    bool isOther = buyer != call.player() && call.store.accounts.exists(buyer);
+    isOther ? payOutTo(buyer, call, product) : payOut(call, product);
+}
+
 const Command purchaseCommands[] = {
-    {"IAPInitiate", initiate}, {"IAPAbort", abortPurchase},  {"IAPProcess2", payOut},
-    {"IAPRestore", payOut},    {"IAPRestoreNative", payOut},
+    {"IAPInitiate", initiate}, {"IAPAbort", abortPurchase},  {"IAPProcess2", redeem},
+    {"IAPRestore", redeem},    {"IAPRestoreNative", redeem},
 };
 }  // namespace
 

@@ -151,7 +151,9 @@ void SharedLoading::downloadProgress(float share) {
     _assetBundleText->setValue(AssetBundleLoader::bundlesLoaded());
 }
 
+// Comes again when a first start did not get its tables: until then there is no form for a letter, either.
 void SharedLoading::startLoadingText() {
+    if (!TypeSelect::Singleton().loaded()) return;
     _buttonContactRect->setActive(!_supportDisabled);
 
     std::vector<Text> messages;

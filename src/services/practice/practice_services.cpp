@@ -15,7 +15,7 @@
 namespace {
 constexpr const char* unconfirmedKey = "practice_payments";
 
-// Transaction → product.
+// Transaction → payment, as the game is told of it.
 Map unconfirmed() {
     Value kept = Json::read(Settings::current().text(unconfirmedKey, "{}"));
     return kept.ifMap() ? *kept.ifMap() : Map();
@@ -25,8 +25,11 @@ void keepUnconfirmed(const Map& payments) {
     Settings::current().flush();
 }
 
-Map paymentOf(const PracticeReceipt& receipt) {
-    return {{"id", receipt.product}, {"transaction", receipt.transaction}, {"receipt", receipt.write()}};
+Map paymentOf(const PracticeReceipt& receipt, const Text& player) {
+    return {{"id", receipt.product},
+            {"transaction", receipt.transaction},
+            {"receipt", receipt.write()},
+            {"player", player}};
 }
 
 // Under which key a product has its id in this device's store.
@@ -72,7 +75,7 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
 
     if (asked("gaming", "reportScore")) _scores.set(arguments["board"].text(), arguments["score"]);
     if (asked("gaming", "showLeaderboards")) ModalPracticeScores::Make(_scores);
-    if (asked("store", "buy")) sell(arguments["id"].text());
+    if (asked("store", "buy")) sell(arguments["id"].text(), arguments["player"].text());
     if (asked("ads", "show")) showFilm(arguments);
     if (asked("device", "openAddress") && PracticePages::has(arguments["address"].text()))
         PracticePages::open(arguments["address"].text());
@@ -141,17 +144,16 @@ void PracticeServices::openStore(const List& products) {
 }
 
 void PracticeServices::offerUnconfirmed(double seconds) {
-    for (auto& [transaction, product] : unconfirmed())
-        raise("store", "paid", paymentOf({product.text(), transaction}), seconds);
+    for (auto& [transaction, payment] : unconfirmed()) raise("store", "paid", payment, seconds);
 }
 
-void PracticeServices::sell(const Text& product) {
-    ModalPracticePurchase::Make(product, whileAlive(this, [this, product](bool bought) {
+void PracticeServices::sell(const Text& product, const Text& player) {
+    ModalPracticePurchase::Make(product, whileAlive(this, [this, product, player](bool bought) {
                                     if (!bought)
                                         return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
-                                    PracticeReceipt receipt = PracticeReceipt::issue(product);
-                                    keepUnconfirmed(merged(unconfirmed(), {{receipt.transaction, product}}));
-                                    say("store", "paid", paymentOf(receipt));
+                                    Map payment = paymentOf(PracticeReceipt::issue(product), player);
+                                    keepUnconfirmed(merged(unconfirmed(), {{payment["transaction"].text(), payment}}));
+                                    say("store", "paid", payment);
                                 }));
 }
 

@@ -60,7 +60,7 @@ TEST_F(OutsideTest, AScriptShowsAnAdvertisementAndSellsAProduct) {
 
     EXPECT_TRUE(AdService::ready("daily"));
     AdService::show("rewarded", "daily", "spin");
-    StoreService::buy("7");
+    StoreService::buy("7", "1001");
     frames(30);
     EXPECT_TRUE(told.empty());
     frames(40);

@@ -226,18 +226,17 @@ TEST_F(OffersTest, ACanvasPaymentMayOutlastTheGame) {
     take();
     auto startAgain = [&](const Value& network) {
         outside.answerNext("social", "get", network);
-        CanvasPayments::resume([&](const Value& payment) { tell("paid " + std::string(payment["id"].text())); });
+        CanvasPayments::resume([&](const Value& payment) {
+            tell("paid " + std::string(payment["id"].text()) + " by " + std::string(payment["player"].text()));
+        });
         frames(3);
         return take();
     };
     EXPECT_EQ(startAgain(Map{{"status", "initiated"}}), "");
-    EXPECT_EQ(startAgain(Map{{"status", "completed"}, {"payment_id", "p"}}), "paid 1 ");
-    EXPECT_EQ(startAgain({}), "paid 1 ") << "until the server has judged it";
-    Ref<User> buyer = Game::Me().get();
+    EXPECT_EQ(startAgain(Map{{"status", "completed"}, {"payment_id", "p"}}), "paid 1 by 7 ");
+    EXPECT_EQ(startAgain({}), "paid 1 by 7 ") << "until the server has judged it";
     Game::setMe(TabulonAuthorityServer::Singleton().get<User>("8"));
-    EXPECT_EQ(startAgain({}), "");
-    Game::setMe(buyer);
-    EXPECT_EQ(startAgain({}), "paid 1 ");
+    EXPECT_EQ(startAgain({}), "paid 1 by 7 ");
     CanvasPayments::forget(Map{{"transaction", "p"}});
     EXPECT_EQ(startAgain({}), "");
 }

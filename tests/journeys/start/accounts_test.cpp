@@ -5,6 +5,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/store/popups/modal_limited_time_offer.hpp"
@@ -450,7 +451,9 @@ TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     };
     storeSays("notPaid", {{"reason", "Deferred"}});
     while (dialog()) back(), run(1);
-    const Map late{{"transaction", "late"}, {"receipt", PracticeReceipt{product, "late"}.write()}};
+    const Map late{{"player", ScriptedOutside::current()->calls("store", "buy").back()["player"]},
+                   {"transaction", "late"},
+                   {"receipt", PracticeReceipt{product, "late"}.write()}};
     server.refuseNext("IAPRestoreNative");  // the store tells it again
     storeSays("paid", late);
 
@@ -462,6 +465,13 @@ TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     EXPECT_GT(his(), before);
     EXPECT_FALSE(dialog());
     EXPECT_EQ(ScriptedOutside::current()->calls("store", "confirm").size(), 1u);
+
+    openSettings();
+    tapText("button_disconnect");
+    tapText("button_yes");
+    arriveAs(bob);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    look("he is told");
 }
 
 TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {

@@ -146,6 +146,7 @@ TEST_F(StartJourney, NobodyPlaysWithoutTheTablesOrHisRecord) {
         server.refuseNext(needed);
         begin({.player = "settled", .waits = false});
         waitFor([&] { return dialog<ModalConnectionError>(); });
+        EXPECT_EQ(shows("loading_help"), needed == std::string("GetMe")) << "without tables there is no form";
         tap("retry");
         reachLobby();
         look("lobby");

@@ -22,11 +22,13 @@ inline Value product(std::string_view id) {
     return service.fact("products")[id];
 }
 
-// Followed by one of the two events.
-inline void buy(std::string_view id) {
-    service.ask("buy", {{"id", id}});
+// Followed by one of the two events. The store brings `player` back with the payment, which it may take days later,
+// when somebody else plays here.
+inline void buy(std::string_view id, std::string_view player) {
+    service.ask("buy", {{"id", id}, {"player", player}});
 }
-// "id", "transaction", "receipt". It also comes unasked, for payments of an earlier start.
+// "id", "transaction", "receipt", "player". It also comes unasked, for payments of an earlier start, and without a
+// player for those that were made outside the game.
 inline Event<const Value&>& onPaid() {
     return service.event("paid");
 }

@@ -51,11 +51,11 @@ void CanvasPayments::forget(const Value& payment) {
 
 void CanvasPayments::resume(const std::function<void(const Value& payment)>& paid) {
     for (const Value& payment : kept()) {
-        if (!isMine(payment)) continue;
         if (!payment["receipt"].none()) {
             paid(payment);
             continue;
         }
+        if (!isMine(payment)) continue;  // the network answers nobody else
         SocialService::get("/" + std::string(payment["transaction"].text()), [=](const Value& result) {
             if (!result["error_code"].none()) forget(payment);
             if (result["status"].text() == "completed") paid(keep(payment["id"].text(), result));

@@ -6,7 +6,7 @@
 
 // Payments on the social network's own pages. The network does not offer one again, so the device keeps each until the
 // server has judged it, and also one that is still going on when the game ends. They look like those of a store: "id",
-// "transaction", "receipt". Whoever plays here next gets nothing that somebody else has paid.
+// "transaction", "receipt", "player".
 namespace CanvasPayments {
 // What the network has answered about a payment for this product. The receipt comes when it is completed.
 Value keep(std::string_view product, const Value& result);

@@ -9,6 +9,7 @@
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -16,7 +17,6 @@
 #include "engine/services/people/social.hpp"
 #include "features/store/purchase/canvas_payments.hpp"
 #include "features/store/purchase/purchase_event_listener.hpp"
-#include "features/store/purchase/store_buyers.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -105,12 +105,14 @@ Value describe(const Value& payment) {
                {"currency", product["currency"]}};
 }
 
+// Whose payment it is, when that is not who plays.
+Text otherBuyer(const Value& payment) {
+    Text buyer = Convert::text(payment["player"]);
+    return buyer == TabulonAuthorityServer::Singleton().userId() ? Text() : buyer;
+}
+
 void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
-    bool judged = ServerBase::isJudged(reply);
-    TypeRowPtr row = rowOf(payment);
-    // A buyer who has gone must not keep it back. Who is still here gets it with the next try.
-    if (row && (judged || !StoreBuyers::otherThanWhoPlays(row->id()).empty())) StoreBuyers::forget(row->id());
-    if (!judged) return;
+    if (!ServerBase::isJudged(reply)) return;
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
 }
@@ -255,9 +257,8 @@ class PublishingIAP::StateBuying : public ParentState {
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
         if (UsesStore()) {
             _atTheStore = true;
-            StoreBuyers::begin(_m->_typeId);
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
-            StoreService::buy(std::to_string(_m->_typeId));
+            StoreService::buy(std::to_string(_m->_typeId), TabulonAuthorityServer::Singleton().userId().view());
         } else if (onCanvas()) {
             payOnCanvas();
         } else {
@@ -288,7 +289,8 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void paid(const Value& payment) override {
-        if (!_atTheStore || payment["id"].text() != std::to_string(_m->_typeId)) return ParentState::paid(payment);
+        bool awaited = _atTheStore && payment["id"].text() == std::to_string(_m->_typeId);
+        if (!awaited || !otherBuyer(payment).empty()) return ParentState::paid(payment);
         qa("onProcessPurchaseComplete");
         Map report = _m->_processData.copy();
         report.set("purchase_event_args", describe(payment));
@@ -303,7 +305,6 @@ class PublishingIAP::StateBuying : public ParentState {
     void OnPurchaseFailed(const Value& failure) {
         if (!std::exchange(_atTheStore, false)) return;
         Helpers::Log("PublishingIAP - On purchase initialized!");
-        if (failure["cancelled"].flag()) StoreBuyers::forget(_m->_typeId);
         std::string reason(failure["cancelled"].flag() ? cancelled : failure["reason"].text("Unknown"));
         std::string message(failure["message"].text());
         message.empty() ? fail(reason, reason) : fail(message + " Reason: " + reason, message);
@@ -338,7 +339,7 @@ private:
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
-        Text other = StoreBuyers::otherThanWhoPlays(row->id());
+        Text other = otherBuyer(_payment);
         auto answered = [this, row, other, payer = Game::playersSoFar()](const ServerRequest& reply) {
             confirmWhenJudged(_payment, reply);
             bool stillPlays = other.empty() && payer == Game::playersSoFar();
@@ -383,7 +384,7 @@ private:
         if (!hasServer()) return;
 
         ++_awaited;
-        Text other = StoreBuyers::otherThanWhoPlays(typeId);
+        Text other = otherBuyer(payment);
         auto answered = [this, payment, typeId, other](const ServerRequest& reply) {
             confirmWhenJudged(payment, reply);
             if (reply.wasSuccessful()) logToFacebook(payment, typeId);

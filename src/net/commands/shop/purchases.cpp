@@ -9,9 +9,8 @@ void restore(const char* method, const Text& payload, int32_t typeId, ServerBase
              const Text& buyer) {
     Map data = parameters(
         {{"payload", payload}, {"typeId", typeId}, {"distro", Config::DistributionPlatform()}, {"logOnly", false}});
-    if (buyer.empty()) return ServerBase::syncRequest(method, data, std::move(callback));
-    data.set("auth", buyer);
-    ServerRequest::Send({.method = method, .data = data, .onAfterProcess = std::move(callback), .process = false});
+    if (!buyer.empty()) data.set("buyer", buyer);
+    ServerBase::syncRequest(method, data, std::move(callback));
 }
 }  // namespace
 

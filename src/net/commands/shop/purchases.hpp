@@ -9,7 +9,7 @@ inline const Command<int32_t, Map> IAPInitiate("IAPInitiate", {"typeId", "params
 inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::Alone);
 void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback callback = {},
                  const Map& additionalParameters = {});
-// `buyer` is the credential of him who has paid, when that is not who plays.
+// `buyer` is the player who has paid, when that is not who plays: then it is he who gets it.
 void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
 void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
 
