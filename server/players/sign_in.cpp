@@ -20,10 +20,9 @@ struct Account {
 };
 
 // The accounts that are logged in, in the game's order: the one that counts most first, the device itself last.
-std::vector<Account> readAccounts(std::string_view payload) {
+std::vector<Account> readAccounts(const Value& credentials) {
     constexpr size_t longest = 2000;
     std::vector<Account> accounts;
-    Value credentials = Json::read(Bytes::fromBase64(payload).value_or(""));
     if (!credentials.ifMap()) return accounts;
     for (auto& [platform, entry] : *credentials.ifMap()) {
         std::string userId = Convert::text(entry["userId"]).string();
@@ -33,10 +32,12 @@ std::vector<Account> readAccounts(std::string_view payload) {
     return accounts;
 }
 
-// An account that has another player keeps him: it may be the only way to him.
-Map connect(Accounts& known, const Account& account, int64_t player) {
+// An account that has another player keeps him: it may be the only way to him. One whose player was deleted, perhaps on
+// another device, opens nobody else's game until it is connected anew.
+Map connect(Accounts& known, const Account& account, int64_t player, bool deleted) {
     std::optional<int64_t> owner = known.find(account.platform, account.userId);
     if (owner && *owner != player) return {{"state", "cross_connected"}, {"foreignId", std::to_string(*owner)}};
+    if (!owner && deleted && account.platform != "DeviceID") return {{"state", "deleted"}};
     if (!owner) known.link(account.platform, account.userId, player);
     return {{"state", "connected"}};
 }
@@ -44,7 +45,8 @@ Map connect(Accounts& known, const Account& account, int64_t player) {
 
 Map SignIn::answer(std::string_view payload) {
     auto now = static_cast<int64_t>(Clock::current().utc());
-    std::vector<Account> accounts = readAccounts(payload);
+    Value credentials = Json::read(Bytes::fromBase64(payload).value_or(""));
+    std::vector<Account> accounts = readAccounts(credentials);
     if (accounts.empty()) return {{"code", 0}, {"time", now}};
 
     Map reply{{"code", 1}, {"time", now}};
@@ -66,8 +68,10 @@ Map SignIn::answer(std::string_view payload) {
         Map platforms;
         for (const std::string& name : _store.accounts.platforms(*player))
             platforms.set(name, Map{{"state", "connected"}});
+        int64_t before = Convert::integer(credentials["player"]).value_or(0);
+        bool deleted = before != 0 && !_store.accounts.exists(before);
         for (const Account& account : accounts)
-            platforms.set(account.platform, connect(_store.accounts, account, *player));
+            platforms.set(account.platform, connect(_store.accounts, account, *player, deleted));
         reply.set("userId", std::to_string(*player));
         reply.set("auth", _store.accounts.open(*player, _store.objects.lastChange()));
         reply.set("platforms", platforms);

@@ -12,7 +12,8 @@ class SignIn {
 public:
     SignIn(Definitions& definitions, Store& store) : _definitions(definitions), _store(store) {}
 
-    // `payload` is the Base64 of the platforms' credentials. The reply has no "userId" when there is none that counts.
+    // `payload` is the Base64 of the platforms' credentials, and perhaps of the "player" whom accounts have opened
+    // there the last time. The reply has no "userId" when there is none that counts.
     Map answer(std::string_view payload);
 
 private:

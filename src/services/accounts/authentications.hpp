@@ -34,6 +34,9 @@ public:
     static bool isSetAside(AuthenticationPlatform platform);
     // Logs out there. It stays set aside until the player asks for it again.
     static void forget(AuthenticationPlatform platform);
+    // Where that can be done. The game networks of phones belong to the device.
+    static constexpr AuthenticationPlatform withLogout[] = {
+        AuthenticationPlatform::Facebook, AuthenticationPlatform::Apple, AuthenticationPlatform::Tamberlane};
 
 protected:
     void connect(Credential credential);  // an empty id connects nobody

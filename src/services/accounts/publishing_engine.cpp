@@ -60,6 +60,12 @@ void noticeLostAccount(const Text& player) {
     if (!before.empty() && before != player.view()) device.set(Settings::lost, 1);
 }
 
+void forgetAccountsOfTheDeleted(const PublishingSession& session) {
+    using Account = PublishingEngine::Authenication;
+    for (AuthenticationPlatform platform : Account::withLogout)
+        if (session.isDeleted(platform)) Account::forget(platform);
+}
+
 bool names(const PublishingEngine::Platforms& list, AuthenticationPlatform platform) {
     return std::find(list.begin(), list.end(), platform) != list.end();
 }
@@ -147,6 +153,8 @@ void PublishingEngine::complete() {
         anybody |= authentication->connectedState() == Authenication::ConnectedState::Connected;
     }
     if (!anybody) return askForAnAccount();
+    if (std::string player = Settings::current().text(playerByAccount); _promptFor.empty() && !player.empty())
+        credentials.set("player", player);
     Settings::current().flush();  // the keys are safe before the server makes a player for them
     Unanswered::sendAgain([self = shared_from_this(), credentials] {
         if (!self->_authority) return;
@@ -172,6 +180,7 @@ void PublishingEngine::askForAnAccount() {
 void PublishingEngine::becomePlayer(const PublishingSession& session) {
     signIns->session = session;
     signIns->unseenPayout = session.unseenPayout();
+    forgetAccountsOfTheDeleted(session);
     noticeLostAccount(session.userId());
     TabulonAuthorityServer::Singleton().becomePlayer({session.userId(), session.auth()});
 }

@@ -36,6 +36,10 @@ PublishingSession::ConnectedState PublishingSession::getConnectionState(Authenti
     return *state == "connected" ? ConnectedState::Connected : ConnectedState::CrossConnected;
 }
 
+bool PublishingSession::isDeleted(AuthenticationPlatform platform) const {
+    return said(platform, "state") == Text("deleted");
+}
+
 int PublishingSession::connections() const {
     int count = 0;
     for (auto& [name, platform] : authenticationPlatformNames.members())

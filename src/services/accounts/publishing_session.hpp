@@ -19,6 +19,7 @@ public:
     const Text& auth() const { return _auth; }
 
     ConnectedState getConnectionState(AuthenticationPlatform platform) const;
+    bool isDeleted(AuthenticationPlatform platform) const;  // whoever the account has opened here before
     int connections() const;
     // None when the server has not named the platform.
     std::optional<Text> getForeignId(AuthenticationPlatform platform) const;

@@ -33,9 +33,9 @@ constexpr const char* wordToType = "delete";
 
 // Else they would open the game of whoever plays on this device next.
 void forgetAccounts() {
-    using enum AuthenticationPlatform;
-    for (AuthenticationPlatform account : {Facebook, Apple, Tamberlane})
-        if (PublishingEngine::connectedToPlatform(account)) PublishingEngine::Authenication::forget(account);
+    using Account = PublishingEngine::Authenication;
+    for (AuthenticationPlatform platform : Account::withLogout)
+        if (PublishingEngine::connectedToPlatform(platform)) Account::forget(platform);
 }
 }
 

@@ -498,6 +498,31 @@ TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
     arriveAs(third);
 }
 
+TEST_F(AccountsJourney, WhoIsDeletedAtHomeLeavesHerAccountToNobodyOnTheTablet) {
+    StoredObjects::Name ann = beginConnected();
+    JourneyDevice& home = device();
+    begin("settled");
+    StoredObjects::Name child = me();
+    readOnAs(ann);
+    JourneyDevice& tablet = device();
+    playOn(home);
+    restart(hour);
+    send("DeleteAccount");
+    playOn(tablet);
+    for (int start = 0; start < 2; ++start) {
+        restart(minute);
+        EXPECT_EQ(me(), child);
+        EXPECT_FALSE(facebookConnected());
+    }
+
+    begin("settled");
+    StoredObjects::Name third = me();
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return facebookConnected(); });
+    arriveAs(third);
+}
+
 TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {
     beginConnected();
     begin({.rows = R"({"iaps": {"1": {"type": 1, "buys": 1}}})"});
