@@ -120,9 +120,13 @@ int64_t Prizes::total() const {
     return sum;
 }
 
-bool Prizes::within(const Prizes& laid) const {
-    return std::ranges::all_of(
-        prizeCounts, [&](auto& kind) { return this->*kind.count >= 0 && this->*kind.count <= laid.*kind.count; });
+bool Prizes::keepTo(const Prizes& laid, int64_t most) {
+    int64_t before = total();
+    for (auto [name, count] : prizeCounts) {
+        this->*count = static_cast<int32_t>(std::min<int64_t>({this->*count, laid.*count, most}));
+        most -= this->*count;
+    }
+    return total() == before;
 }
 
 std::optional<OpenRound> OpenRound::of(CommandCall& call) {
@@ -224,7 +228,7 @@ int64_t OpenRound::mostPoints(int64_t daubed, int64_t claimed, int64_t fullCards
     int64_t plain = daubed * scoring->getInt("daub") + claimed * best + fullCards * scoring->getInt("blackout_bingo") +
                     int64_t{laid.instantWins} * scoring->getInt("instant_win");
     return plain * std::llround(std::ceil(place.rules->getFloat("overall_multiplier"))) +
-           int64_t{laid.bonusCells} * scoring->getInt("bonus");
+           std::min<int64_t>(laid.bonusCells, daubed) * scoring->getInt("bonus");
 }
 
 int32_t OpenRound::perfectBonus() const {

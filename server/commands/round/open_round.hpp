@@ -15,7 +15,8 @@ struct Prizes {
     int32_t* item(int64_t id);                                // none for any other
     int32_t* ofKind(int32_t prize);  // by its row of "cell_prizes"; none for one that is not counted
     int64_t total() const;
-    bool within(const Prizes& laid) const;  // and none below 0
+    // Takes away what is more than these of a kind, or than so many of all. False when anything was.
+    bool keepTo(const Prizes& laid, int64_t most);
 };
 
 // The round that a player has paid for and not ended: what the server has dealt, and what the checkpoints have told.

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
@@ -11,35 +12,35 @@
 namespace {
 constexpr int32_t cellsOnACard = OpenRound::cellsOnACard;
 
-// No count of a round comes near the limit, which keeps their sums and products in range.
-int32_t needCount(CommandCall& call, const Value& value, int32_t most = 10'000'000) {
-    std::optional<int32_t> count = Convert::integer32(value);
-    call.need(count && *count >= 0 && *count <= most);
-    return *count;
+// A report that says more than the round could bring counts as far as it could, and the log tells of it: the device may
+// have played on with a power-up that was refused.
+void tellCut(bool cut) {
+    if (cut) Log::warning("a round's report says more than the round could bring");
 }
 
-void addItems(CommandCall& call, Prizes& found, const Value& rowSet, const Value& id, const Value& amount) {
-    int32_t* count = rowSet.text() == "lo_item_generation" ? found.item(needCount(call, id)) : nullptr;
-    call.need(count && *count == 0);
-    *count = needCount(call, amount);
+// Nothing of a round comes near the limit, which keeps sums and products in range.
+int32_t possible(const Value& told, int64_t most = 10'000'000) {
+    int64_t count = Convert::integer(told).value_or(0),
+            counted = std::clamp<int64_t>(count, 0, std::max<int64_t>(most, 0));
+    tellCut(counted != count);
+    return static_cast<int32_t>(counted);
 }
 
-int32_t countIn(CommandCall& call, const char* name, int32_t most = 10'000'000) {
-    return needCount(call, call.parameters[name], most);
+void setItems(Prizes& found, const Value& rowSet, const Value& id, const Value& amount) {
+    int32_t* count = rowSet.text() == "lo_item_generation" ? found.item(Convert::integer(id).value_or(0)) : nullptr;
+    if (count) *count = possible(amount);
 }
 
 CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int32_t bingos) {
     int32_t cards = open.place.cards;
-    auto count = [&](const char* name, int32_t most) {
-        return call.parameters[name].none() ? 0 : countIn(call, name, most);
-    };
+    auto count = [&](const char* name, int64_t most) { return possible(call.parameters[name], most); };
     CardDeeds deeds{.cornerBingos = count("cornerBingos", std::min(cards, bingos)),
                     .diagonalBingos = count("diagonalBingos", std::min(2 * cards, bingos)),
                     .instantWins = count("instantWins", open.laid.instantWins),
                     .doubleBingoCards = count("doubleBingoCards", std::min(cards, bingos / 2)),
-                    .daubsB = count("daubsB", std::min(5 * cards, daubs))};
+                    .daubsB = count("daubsB", std::min(5 * cards, daubs)),
+                    .prizes = std::min(count("prizes", daubs), static_cast<int32_t>(open.laid.total()))};
     deeds.daubsO = count("daubsO", std::min(5 * cards, daubs - deeds.daubsB));
-    deeds.prizes = static_cast<int32_t>(std::min<int64_t>(open.laid.total(), count("prizes", daubs)));
     return deeds;
 }
 
@@ -47,68 +48,65 @@ CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
-    auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
+    auto more = [&](const char* name) { return possible(call.parameters[name]); };
 
-    if (int32_t told = more("daubs"); told > round.daubs) {
+    int32_t cards = round.place.cards, daubs = round.mostDaubs(call);
+    if (int32_t told = possible(call.parameters["daubs"], daubs); told > round.daubs) {
         round.daubs = told;
         round.shotsPending = 0;  // they have hit
     }
     round.called = std::max({round.called, more("ballsCalled"), round.leastBalls(call)});
     round.glasses = call.text("glasses") == "1";
-    round.bingos += more("bingosCalled");
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");
     round.found.chests += more("chests");
     round.found.bonusGames += more("miniGame");
-    round.blackouts = more("blackouts");
     round.found.doublePoints = more("doublePoints");
     round.found.doublePayouts = more("doublePayout");
     round.found.inkDrops = round.found.eventItems = 0;
-    Value items = call.json("cardItems");
-    call.need(items.ifMap());
-    for (auto& [rowSet, counts] : *items.ifMap()) {
-        call.need(counts.ifMap());
-        for (auto& [id, count] : *counts.ifMap()) addItems(call, round.found, rowSet, id, count);
-    }
-
-    // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
-    int32_t cards = round.place.cards, daubs = round.mostDaubs(call);
-    round.points =
-        needCount(call, int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0));
+    const Value items = call.json("cardItems");
+    for (auto& [rowSet, counts] : items.ifMap() ? *items.ifMap() : Map())
+        for (auto& [id, count] : counts.ifMap() ? *counts.ifMap() : Map()) setItems(round.found, rowSet, id, count);
     constexpr int32_t mostInACell = 4;
+    tellCut(!round.found.keepTo(round.laid, mostInACell * daubs));
+
     int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * OpenRound::patterns / cellsOnACard);
-    call.need(round.daubs <= daubs && round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
-              round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
-              round.blackouts <= daubs / cellsOnACard && round.points <= round.mostPoints(daubs, round.bingos, cards));
+    round.bingos =
+        possible(round.bingos + more("bingosCalled"), std::min(cards * round.mostBingosOnACard(), mostBingos));
+    int32_t mostBlackouts = daubs / cellsOnACard;
+    round.blackouts = possible(call.parameters["blackouts"], mostBlackouts);
+    // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
+    round.points = possible(int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0),
+                            round.mostPoints(daubs, round.bingos, mostBlackouts));
     round.deeds = readDeeds(call, round, daubs, round.bingos);
     round.store(call);
     promiseToMakeGood(call, round);
 }
 
-// A line takes four daubs at least. Gives the sum of all cards.
+// Gives the sum of all cards.
 int32_t readBingos(CommandCall& call, const OpenRound& open, RoundEnded& round) {
-    int32_t cards = open.place.cards, bingos = 0, leastDaubs = 0;
-    Value perCard = call.json("bingosPerCard");
-    call.need(perCard.ifList() && perCard.ifList()->size() == static_cast<size_t>(cards));
-    for (const Value& each : *perCard.ifList()) {
-        int32_t onCard = round.bingosPerCard.emplace_back(needCount(call, each, open.mostBingosOnACard()));
+    constexpr int32_t daubsOfALine = 4;
+    int32_t cards = open.place.cards, sure = open.laid.instantWins / cards, bingos = 0, daubs = round.daubs;
+    const Value perCard = call.json("bingosPerCard");
+    for (int32_t card = 0; card < cards; ++card) {
+        int32_t most = daubs < daubsOfALine ? std::min(sure, daubs) : open.mostBingosOnACard();
+        int32_t onCard = round.bingosPerCard.emplace_back(possible(perCard[card], most));
         bingos += onCard;
-        leastDaubs += onCard > open.laid.instantWins / cards ? 4 : onCard;
+        daubs -= onCard > sure ? daubsOfALine : onCard;
     }
-    call.need(leastDaubs <= round.daubs);
-    round.bingos = countIn(call, "numBingos", bingos + round.blackouts + open.laid.instantWins);
+    round.bingos = possible(call.parameters["numBingos"], bingos + round.blackouts + open.laid.instantWins);
     return bingos;
 }
 
 Prizes readPrizes(CommandCall& call, const OpenRound& open, int32_t daubs) {
-    Prizes found{.chests = countIn(call, "numChests"),
-                 .bonusGames = countIn(call, "bonusGames"),
-                 .clubBalls = countIn(call, "clubBalls"),
-                 .puzzlePieces = countIn(call, "puzzleCount")};
-    Value items = call.json("itemsCollected");
-    call.need(items.ifList());
-    for (const Value& item : *items.ifList()) addItems(call, found, item["rowSet"], item["id"], item["amount"]);
-    call.need(found.within(open.laid) && found.total() <= daubs);
+    Prizes found{.chests = possible(call.parameters["numChests"]),
+                 .bonusGames = possible(call.parameters["bonusGames"]),
+                 .clubBalls = possible(call.parameters["clubBalls"]),
+                 .puzzlePieces = possible(call.parameters["puzzleCount"])};
+    const Value items = call.json("itemsCollected");
+    for (const Value& item : items.ifList() ? *items.ifList() : List())
+        setItems(found, item["rowSet"], item["id"], item["amount"]);
+    tellCut(!found.keepTo(open.laid, daubs));
     return found;
 }
 
@@ -118,20 +116,21 @@ struct Report {
     int32_t autoPowerUps = 0;
 };
 
-Report needPossibleReport(CommandCall& call, const OpenRound& open) {
+Report readReport(CommandCall& call, const OpenRound& open) {
     int32_t cards = open.place.cards;
-    call.need(countIn(call, "bingoRoom") == open.place.room->id() && countIn(call, "cardAmount") == cards);
+    call.need(call.number("bingoRoom") == open.place.room->id() && call.number("cardAmount") == cards);
+    auto count = [&](const char* name, int64_t most) { return possible(call.parameters[name], most); };
 
     constexpr int32_t ballsInAPack = 5;
     int32_t packs = call.me().personal()->getInt("add_balls_uses") - open.daubsBought;
     Report report;
     RoundEnded& round = report.round;
     round.place = open.place;
-    round.ballsCalled = countIn(call, "ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
-    round.daubs = countIn(call, "daubs", open.mostDaubs(call));
-    round.daubsMissed = countIn(call, "daubsMissed", cellsOnACard);
-    round.blackouts = countIn(call, "blackouts", round.daubs / cellsOnACard);
-    round.doublePayout = countIn(call, "doublePayout", std::min(open.laid.doublePayouts, 1));
+    round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
+    round.daubs = count("daubs", open.mostDaubs(call));
+    round.daubsMissed = count("daubsMissed", cellsOnACard);
+    round.blackouts = count("blackouts", round.daubs / cellsOnACard);
+    round.doublePayout = count("doublePayout", std::min(open.laid.doublePayouts, 1));
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
     round.deeds = readDeeds(call, open, round.daubs, bingos);
@@ -139,20 +138,18 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
         static_cast<int32_t>(std::ranges::count_if(round.bingosPerCard, [](int32_t onCard) { return onCard >= 2; }));
     report.found = readPrizes(call, open, round.daubs);
 
-    int64_t plain = countIn(call, "xpBeforeMods");
+    int64_t plain = count("xpBeforeMods", open.mostPoints(round.daubs, bingos, round.blackouts));
     int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
-    round.points = countIn(call, "numXp");
-    call.need(plain <= open.mostPoints(round.daubs, bingos, round.blackouts) &&
-              round.points <= (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
+    round.points = count("numXp", (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
 
     for (auto& [id, uses] : open.powerUps) report.autoPowerUps += static_cast<int32_t>(uses.integer());
-    report.autoPowerUps = std::min(report.autoPowerUps, countIn(call, "autoPowerupCount"));
+    report.autoPowerUps = std::min(report.autoPowerUps, possible(call.parameters["autoPowerupCount"]));
     return report;
 }
 
 void endRound(CommandCall& call) {
     OpenRound open = OpenRound::need(call);
-    auto [round, found, autoPowerUps] = needPossibleReport(call, open);
+    auto [round, found, autoPowerUps] = readReport(call, open);
     const RoundPlace& place = open.place;
     int32_t doubling = round.doublePayout ? 2 : 1;
 

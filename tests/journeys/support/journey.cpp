@@ -77,7 +77,8 @@ Journey::~Journey() {
 void Journey::hear(std::string_view who, LogKind kind, std::string_view line) {
     std::string said = std::string(who) + ": " + std::string(line);
     if (std::getenv("JOURNEY_LOG")) std::puts(said.c_str());
-    if (kind == LogKind::Message || kind == LogKind::Warning) return;
+    bool disagree = line.find("a round's report says more") != line.npos;  // the server only warns: it may be a cheat
+    if (!disagree && (kind == LogKind::Message || kind == LogKind::Warning)) return;
     if (!std::ranges::count(_errors, "error of the " + said)) _errors.push_back("error of the " + said);
 }
 

@@ -110,31 +110,41 @@ TEST_F(RoundOnTheServer, RefusesARoundThatIsNotHis) {
     EXPECT_FALSE(begin(5, 4));
 }
 
-TEST_F(RoundOnTheServer, RefusesAReportThatTheRoundCannotHaveProduced) {
+// As from a device that has played on with a power-up that was refused.
+TEST_F(RoundOnTheServer, PaysAReportAsFarAsTheRoundCanHaveProducedIt) {
+    struct {
+        Map told, possible;
+    } const reports[] = {{{{"ballsCalled", 41}}, {{"ballsCalled", 40}}},
+                         {{{"daubs", 49}}, {{"daubs", 48}}},
+                         {{{"daubs", 7}}, {{"daubs", 7}, {"numBingos", 2}, {"bingosPerCard", List{2, 0}}}},
+                         {{{"daubs", -1}}, {{"daubs", 0}, {"bingosPerCard", List{0, 0}}, {"itemsCollected", List()}}},
+                         {{{"blackouts", 2}}, {{"blackouts", 1}}},
+                         {{{"bingosPerCard", List{5, 0}}}, {{"bingosPerCard", List{4, 0}}}},
+                         {{{"bingosPerCard", List{1, 1, 1}}}, {{"bingosPerCard", List{1, 1}}}},
+                         {{{"numChests", 1}, {"bonusGames", 1}, {"clubBalls", 1}, {"puzzleCount", 1}}, {}},
+                         {{{"doublePayout", 1}, {"numXp", 1900}}, {}},
+                         {{{"itemsCollected", items(1, 13)}}, {{"itemsCollected", items(1, 12)}}},
+                         {{{"itemsCollected", items(2, 1)}}, {{"itemsCollected", List()}}},
+                         {{{"itemsCollected", List{Map{{"id", 27}, {"rowSet", "currencies"}, {"amount", 1}}}}},
+                          {{"itemsCollected", List()}}},
+                         {{{"xpBeforeMods", 100'000}, {"numXp", 100'000}}, {{"xpBeforeMods", 1850}, {"numXp", 2100}}},
+                         {{{"daubsMissed", 1}}, {{"daubsMissed", 1}, {"numXp", 700}}}};
+    int players = 0;
+    auto paid = [&](const Map& changes) {
+        signIn(("reader " + std::to_string(++players)).c_str());
+        EXPECT_TRUE(begin(1, 2));
+        const Value reply = send("BingoGameEnd", report(changes));
+        Map all;
+        for (const char* name : {"code", "payout", "scoreDelta", "player_xp", "item_conversions"})
+            all.set(name, reply[name]);
+        return Json::write(all);
+    };
+    for (auto& [told, possible] : reports) EXPECT_EQ(paid(told), paid(possible)) << Json::write(told);
+
     ASSERT_TRUE(begin(1, 2));
-    const Map lies[] = {{{"bingoRoom", 2}},
-                        {{"cardAmount", 4}},
-                        {{"ballsCalled", 41}},
-                        {{"daubs", 49}},
-                        {{"daubs", 7}},
-                        {{"daubs", -1}},
-                        {{"blackouts", 2}},
-                        {{"numBingos", 4}},
-                        {{"bingosPerCard", List{5, 0}}},
-                        {{"bingosPerCard", List{1, 1, 1}}},
-                        {{"numChests", 1}},
-                        {{"bonusGames", 1}},
-                        {{"clubBalls", 1}},
-                        {{"puzzleCount", 1}},
-                        {{"doublePayout", 1}},
-                        {{"itemsCollected", items(1, 13)}},
-                        {{"itemsCollected", items(2, 1)}},
-                        {{"itemsCollected", List{Map{{"id", 27}, {"rowSet", "currencies"}, {"amount", 1}}}}},
-                        {{"xpBeforeMods", 5000}},
-                        {{"numXp", 951}},
-                        {{"daubsMissed", 1}}};
-    for (const Map& lie : lies) EXPECT_FALSE(takes("BingoGameEnd", report(lie))) << Json::write(lie);
-    EXPECT_TRUE(takes("BingoGameEnd", report()));
+    EXPECT_FALSE(takes("BingoGameEnd", report({{"bingoRoom", 2}})) ||
+                 takes("BingoGameEnd", report({{"cardAmount", 4}})))
+        << "that is another round";
 }
 
 TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffOnce) {
@@ -146,10 +156,9 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffOnce) {
     };
     ASSERT_TRUE(begin(1, 2) && takes("BingoGuarantee"));
     EXPECT_EQ(send("BingoGuarantee")["code"], Value(-1));
-    EXPECT_FALSE(checkpoint(1, 2)) << "no ball has come yet";
+    EXPECT_TRUE(checkpoint(1, 2)) << "which counts for nothing: no ball has come yet";
     Clock::current().advance(4);
     EXPECT_FALSE(checkpoint(2, 1));
-    EXPECT_FALSE(checkpoint(1, 13));
     EXPECT_TRUE(checkpoint(1, 2) && checkpoint(1, 3));
 
     Value next = send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 1}});
@@ -218,11 +227,9 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
                    {"clubBalls", 1},
                    {"blackouts", 1},
                    {"daubsB", 7},
-                   {"cardItems", Map()}};
-    checkpoint.set("doublePoints", 1);
-    EXPECT_FALSE(takes("BingoGameDataLog", checkpoint)) << "nothing of that kind lay on the cards";
-    checkpoint.remove("doublePoints");
-    checkpoint.set("doublePayout", 1);
+                   {"cardItems", Map()},
+                   {"doublePoints", 1},  // of which none lay on the cards
+                   {"doublePayout", 1}};
     ASSERT_TRUE(takes("BingoGameDataLog", checkpoint) && takes("BingoGameReimburse"));
     EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
     EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);
@@ -278,8 +285,7 @@ TEST_F(RoundOnTheServer, ExtraDaubsThatNeverHitArePaidBack) {
 TEST_F(RoundOnTheServer, CountsCornersAndSteadyHandsForTheAchievements) {
     auto counted = [&](const char* deed) { return told(send("GetMe"), "stats", deed)["c"].integer(); };
     ASSERT_TRUE(begin(1, 2));
-    EXPECT_FALSE(takes("BingoGameEnd", report({{"cornerBingos", 3}})));
-    EXPECT_TRUE(takes("BingoGameEnd", report({{"cornerBingos", 2}, {"wrongDaubs", 0}})));
+    EXPECT_TRUE(takes("BingoGameEnd", report({{"cornerBingos", 3}, {"wrongDaubs", 0}})));
     EXPECT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"wrongDaubs", 1}})));
     EXPECT_EQ(counted("total_corner_bingos"), 2);
     EXPECT_EQ(counted("total_no_wrong_daubs"), 1);
