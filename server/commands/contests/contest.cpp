@@ -242,6 +242,8 @@ void Contest::closeWhatIsOver(CommandCall& call) {
     }
 }
 
+// Whoever is closed first is paid by the points that are there. Others may still hand in some of that day, and come to
+// the same place: both prizes stay, since nobody loses one that he was shown.
 void Contest::close() {
     TabulonRowPtr career = careerIn(*_call, *_type);
     career->set("open_turn", 0);
@@ -258,7 +260,7 @@ void Contest::close() {
     if (_type->id() == daily) {
         ribbon = Honours::ribbonFor(line->place);
         Honours::add(*_call, _turn, tier, ribbon);
-        if (2 * line->place <= entrants) countEarlierDeed(*_call, "top_half");
+        if (2 * line->place <= entrants) countEarlierDeed(*_call, "top_half", end() - 1);
     }
 
     TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());

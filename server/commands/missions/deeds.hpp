@@ -9,8 +9,9 @@ struct CommandCall;
 // "total_" and the deed is the count of his life, for achievements; "mission_" and a mission's key that since he was
 // given that mission.
 void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
-// The same for one that is only known when its day is over: it counts for the missions that he had then.
-void countEarlierDeed(CommandCall& call, std::string_view deed);
+// The same for one that is only known when its day is over: it counts for the missions that he had at that moment,
+// which pay also when they have ended meanwhile.
+void countEarlierDeed(CommandCall& call, std::string_view deed, int64_t moment);
 // The same for a deed that counts once for each thing, such as a story, until its mission is given anew.
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);
 // Whether he has a mission that still lacks it.

@@ -52,21 +52,25 @@ void addToCounters(CommandCall& call, std::string_view deed, int64_t times) {
     for (const TabulonRowPtr& counter : countersOf(call, deed)) countUp(*counter, times);
 }
 
-// Those that he has fulfilled pay and count all the same, also for one that asks for fulfilled missions.
+bool isOwed(const TabulonRowPtr& mine) {
+    return !mine->getBool("claimed") && mine->type()->getZML("requires")->canAfford();
+}
+
+// One that he has fulfilled pays and counts also when he has not claimed it in time.
+void payLate(CommandCall& call, TabulonRow& mine) {
+    mine.set("claimed", 1);
+    Unclaimed::layBy(call, *mine.type()->getZML("payout"));
+    addToCounters(call, "complete_missions", 1);
+}
+
+// One may ask for fulfilled missions.
 void endMissions(CommandCall& call, const TypeRow& group) {
     std::vector<TabulonRowPtr> open;
     for (TabulonRow& mine : call.me()["missions"])
         if (mine.getBool("active") && mine.type() && mine.type()->getInt("group") == group.id())
             open.push_back(mine.shared_from_this());
-    auto isOwed = [](const TabulonRowPtr& mine) {
-        return !mine->getBool("claimed") && mine->type()->getZML("requires")->canAfford();
-    };
-    for (auto owed = std::ranges::find_if(open, isOwed); owed != open.end();
-         owed = std::ranges::find_if(open, isOwed)) {
-        (*owed)->set("claimed", 1);
-        Unclaimed::layBy(call, *(*owed)->type()->getZML("payout"));
-        addToCounters(call, "complete_missions", 1);
-    }
+    for (auto owed = std::ranges::find_if(open, isOwed); owed != open.end(); owed = std::ranges::find_if(open, isOwed))
+        payLate(call, **owed);
     for (const TabulonRowPtr& mine : open) mine->set("active", 0);
 }
 
@@ -172,8 +176,17 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     addToCounters(call, deed, times);
 }
 
-void countEarlierDeed(CommandCall& call, std::string_view deed) {
-    addToCounters(call, deed, 1);
+void countEarlierDeed(CommandCall& call, std::string_view deed, int64_t moment) {
+    countForLife(call, deed, 1);
+    for (TypeRow& mission : TypeSelect::Select("missions")) {
+        if (deedOf(mission) != deed) continue;
+        TypeRowPtr group = TypeSelect::Select("mission_groups", mission.getInt("group"));
+        TabulonRowPtr counter = counterOf(call, mission), mine = call.me()["missions"]->get(mission.id());
+        if (group && counter->getLong("given_until") - group->getInt("sync_interval") > moment) continue;
+        countUp(*counter, 1);
+        if (mine && !mine->getBool("active") && mine->getLong("expiration_time") >= moment && isOwed(mine))
+            payLate(call, *mine);
+    }
 }
 
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {

@@ -158,14 +158,21 @@ TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
 
 TEST_F(ContestsTest, ADayInTheTopHalfCountsForItsWeeksMissionAlsoWhenHeOnlyComesBackInTheNext) {
     constexpr const char* threeDaysInTheTopHalf = "56";
+    constexpr int64_t aDay = 86400, aWeek = 7 * aDay, firstMonday = 4 * aDay;
     give("users", "", R"({"level": 12})");
-    post({{"c", "MissionsSync"}});
-    change("missions", threeDaysInTheTopHalf, {{"active", 1}, {"claimed", 0}});
-    change("stats", "mission_top_half", {{"c", 2}});
-    score(1, 900'000);
-    Clock::current().advance(4 * 86400);  // from Friday to Tuesday
-    post({{"c", "MissionsSync"}});
-    double before = tokens();
-    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
-    EXPECT_EQ(tokens(), before + tokensIn("missions", threeDaysInTheTopHalf));
+    for (bool killedBeforeHisPointsWereHandedIn : {false, true}) {
+        post({{"c", "MissionsSync"}});
+        auto now = static_cast<int64_t>(Clock::current().utc());
+        int64_t monday = now + aWeek - (now - firstMonday) % aWeek;
+        change("missions", threeDaysInTheTopHalf, {{"active", 1}, {"claimed", 0}, {"expiration_time", monday - 1}});
+        change("stats", "mission_top_half", {{"c", 2}, {"given_until", monday}});
+        killedBeforeHisPointsWereHandedIn ? hold(1, 900'000, now) : void(score(1, 900'000));
+
+        Clock::current().useFake(static_cast<double>(monday + aDay));
+        post({{"c", "MissionsSync"}});
+        if (killedBeforeHisPointsWereHandedIn) post({{"c", "DailyTournamentScoring"}});
+        Clock::current().advance(1);
+        EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+        EXPECT_EQ(row("missions", threeDaysInTheTopHalf)["claimed"], Value(1));
+    }
 }
