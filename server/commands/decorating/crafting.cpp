@@ -91,7 +91,8 @@ void unlockRecipe(CommandCall& call) {
     if (room && recipe->hasColumn("unlock_payout")) call.reward(recipe->getRaw("unlock_payout"));
 }
 
-// A room whose pieces all stand pays also him who has not looked at it since, and so does its area.
+// A room whose pieces all stand pays also him who has not looked at it since, and so does its area. The one after it
+// gives the gift that he would have found there.
 void finishRooms(CommandCall& call, const TypeRow& season) {
     TabulonMLPtr due = TabulonML::Make(List());
     auto finish = [&](CraftingNode node) {
@@ -100,8 +101,14 @@ void finishRooms(CommandCall& call, const TypeRow& season) {
         countCrafts(call, *node.nodeRow(), 1);
         due->merge(node.nodeRow()->getZML("payout"));
     };
+    bool nextIsOpen = false;
     for (int32_t area : Recipes::areasOf(season)) {
-        for (const TypeRowPtr& room : Recipes::childrenOf(area)) finish(CraftingNode(room->id()));
+        for (const TypeRowPtr& room : Recipes::childrenOf(area)) {
+            TabulonRowPtr mine = Recipes::playerRow(room->id());
+            if (nextIsOpen && !mine->getBool("unlocked")) due->merge(room->getZML("unlock_payout"));
+            finish(CraftingNode(room->id()));
+            nextIsOpen = mine->getInt("crafts") > 0;
+        }
         finish(CraftingNode(area));
     }
     Unclaimed::layBy(call, *due);

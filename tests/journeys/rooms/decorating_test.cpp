@@ -130,9 +130,10 @@ TEST_F(DecoratingJourney, AFinishedRoomPaysAlsoHimWhoHasNotSeenItSince) {
     arrive();
     for (int piece = 1101; piece <= 1105; ++piece)
         server.setRow(me(), "crafting_recipes", std::to_string(piece), {{"type", piece}, {"crafts", 1}});
-    int64_t before = storedAmount(27);
+    int64_t before = storedAmount(27), tickets = storedAmount(14);
     restart(seasonLeft + day);
     waitFor([&] { return storedAmount(27) == before + 1000; });
+    EXPECT_EQ(storedAmount(14), tickets + 10) << "the gift of the next room";
     EXPECT_EQ(stored("stats", "total_finish_rooms")["c"], Value(1));
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
