@@ -345,6 +345,9 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     tap("membersTab");
     run(1);
     look("invited");
+    tap("clubMember(Clone)/cancel");
+    look("taking it back has a price");
+    back();
     tap("recruitTab");
     tap("inviteAll");
     SocketManager::Close();  // the reply is here before the chat comes back
@@ -384,12 +387,14 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     back();
     EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "there is one club at a time";
 
+    server.setRow({"alliance", std::to_string(owls)}, "alliances", "", {{"join_rules", 1}});
     playOn(hosts);
     openMembers();
     tap("infoTab");
     tap("leave");
     look("what leaving costs the host");
     EXPECT_TRUE(shows(StringLocalized("club_leave_rank", {StringLocalized("club_rank_1").value()}).value()));
+    EXPECT_TRUE(shows("club_leave_door")) << "it is a club by invitation now";
 }
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {

@@ -44,12 +44,13 @@ void explainLostInvitation(const ServerRequest& reply) {
 }
 
 void warnOfLeaving(StringLocalized& question) {
-    constexpr int32_t newcomer = 1;
+    constexpr int32_t newcomer = 1, openToAll = 0;
     Alliance* own = Game::Me()->alliance();
+    if (!own) return;
     auto add = [&](const StringLocalized& warning) { question.appendString(" " + warning.value().string()); };
-    if (own && own->endsWithMe())
-        add(StringLocalized("club_leave_last"));
-    else if (own && own->rank() > newcomer)
+    if (own->endsWithMe()) return add(StringLocalized("club_leave_last"));
+    if (own->joinRules() != openToAll) add(StringLocalized("club_leave_door"));
+    if (own->rank() > newcomer)
         add(StringLocalized("club_leave_rank", {TypeSelect::Select("alliance_ranks", newcomer)->getString("name")}));
 }
 

@@ -6,6 +6,8 @@
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
@@ -211,7 +213,13 @@ void MemberRow::tapKick() {
 }
 
 void MemberRow::tapCancel() {
-    ModalConfirm1::MakeParting(_cancelClubInvite, Action(whileAlive(this, [this] {
+    StringLocalized question = _cancelClubInvite;
+    int64_t mayAgain = _tabulonRow->getLong("send_time") + Helpers::settingInt(Constants::Settings::ClubInviteInterval);
+    if (auto left = static_cast<double>(mayAgain - ServerTime::Now()); left > 0) {
+        StringLocalized warning("club_invited_again", {Helpers::TimeToHuman(left)});
+        question.appendString(" " + warning.value().string());
+    }
+    ModalConfirm1::MakeParting(question, Action(whileAlive(this, [this] {
                                    ServerBase::AlliancesInviteCancel(Convert::integer32(Value(_id)).value_or(0),
                                                                      [row = Ref(this)](const ServerRequest& reply) {
                                                                          if (!reply.wasSuccessful())
