@@ -244,6 +244,7 @@ TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
     tapText("button_disconnect");
     tapText("button_yes");
     waitFor([&] { return !Scene::current().findComponent<ModalSettings>(); });
+    EXPECT_TRUE(waitFor([&] { return picture() == nobody; })) << "and goes with the account";
     openSettings();
     look("disconnected");
     EXPECT_FALSE(Facebook::Connected());

@@ -39,6 +39,11 @@ void takeCommonPicture() {
         ServerBase::SetImage(Helpers::imageURL(&me), byItself);
 }
 
+// He has disconnected the account: strangers no longer see him by it.
+void dropNetworkPicture() {
+    if (Game::Me()->getInt("image_method") == byItself) ServerBase::SetImage("", byItself);
+}
+
 // "Ann L."
 Text shortName(const Value& who) {
     std::string name(who["first_name"].text());
@@ -76,6 +81,7 @@ void track() {
                                });
         return;
     }
+    if (std::exchange(known->didFacebook, false)) dropNetworkPicture();
     takeCommonPicture();
     if (Value gamer = GamingService::player(); gamer.ifMap()) {
         if (!std::exchange(known->didSocial, true)) takeName(Convert::text(gamer["name"]), byItself);
