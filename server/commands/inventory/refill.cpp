@@ -8,12 +8,6 @@
 // was full does not count. When that last was is kept from the device, whose row would otherwise change with every
 // post.
 namespace {
-template <class Visit>
-void forEachRefill(CommandCall& call, Visit visit) {
-    for (TabulonRow& purse : call.me()["currencies"])
-        if (purse.getInt("sync_frequency") > 0) visit(purse, *call.me()["_refills"]->getOrCreateKey(purse.rowKey()));
-}
-
 // What a round that another start of the game has cut off will give back.
 int64_t stakeOnTheWay(CommandCall& call, const TabulonRow& purse) {
     std::optional<OpenRound> round = OpenRound::of(call);
@@ -26,24 +20,23 @@ int64_t stakeOnTheWay(CommandCall& call, const TabulonRow& purse) {
     return stake;
 }
 
-const Settling noteFullPurses("refill", [](CommandCall& call, Elapsed) {
-    forEachRefill(call, [&](TabulonRow& purse, TabulonRow& noted) {
-        int64_t has = purse.getLong("amount") + stakeOnTheWay(call, purse);
-        if (has >= purse.getLong("sync_max") || noted.getLong("full_at") == 0) noted.set("full_at", call.now);
-    });
-});
-
-void refill(CommandCall& call) {
-    forEachRefill(call, [&](TabulonRow& purse, TabulonRow& noted) {
-        int64_t amount = purse.getLong("amount"), most = purse.getLong("sync_max"),
-                every = purse.getInt("sync_frequency");
-        if (amount >= most) return;
-        int64_t since = std::max(purse.getLong("sync_last"), noted.getLong("full_at"));
-        int64_t steps = std::max<int64_t>(0, call.now - since) / every;
-        purse.set("amount", std::min(most, amount + steps * purse.getInt("sync_amount")));
-        purse.set("sync_last", since + steps * every);
-    });
+void refill(CommandCall& call, TabulonRow& purse) {
+    int64_t amount = purse.getLong("amount"), most = purse.getLong("sync_max"), every = purse.getInt("sync_frequency");
+    TabulonRow& noted = *call.me()["_refills"]->getOrCreateKey(purse.rowKey());
+    if (amount + stakeOnTheWay(call, purse) >= most || noted.getLong("full_at") == 0) noted.set("full_at", call.now);
+    if (amount >= most) return;
+    int64_t since = std::max(purse.getLong("sync_last"), noted.getLong("full_at"));
+    int64_t steps = std::max<int64_t>(0, call.now - since) / every;
+    purse.set("amount", std::min(most, amount + steps * purse.getInt("sync_amount")));
+    purse.set("sync_last", since + steps * every);
 }
 
-const Command refillCommand("CurrencySync", refill);
+// Before anything is paid, which might leave no room for it, and before he hears that he cannot afford a round.
+const Settling refillPurses("refill", [](CommandCall& call, Elapsed) {
+    for (TabulonRow& purse : call.me()["currencies"])
+        if (purse.getInt("sync_frequency") > 0) refill(call, purse);
+});
+
+// The post alone has brought what was due.
+const Command refillCommand("CurrencySync", [](CommandCall&) {});
 }  // namespace

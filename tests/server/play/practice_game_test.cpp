@@ -149,7 +149,7 @@ TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
     Client client("http://" + place);
     start(client);
     World::Enter inside(client.world);
-    TypeRowPtr item = TypeSelect::Select("shop_items", 4);
+    TypeRowPtr item = TypeSelect::Select("shop_items", 1);
     TabulonRowSet& currencies = *Game::Me()->getRowSet("currencies");
     item->getZML("cost")->charge();
     item->getZML("payout")->pay();
@@ -157,7 +157,7 @@ TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
 
     std::optional<int32_t> code;
     repliesToLose = 1;
-    ServerBase::syncRequest("ShopBuy", {{"id", "4"}}, [&](const ServerRequest& reply) { code = reply.code(); });
+    ServerBase::syncRequest("ShopBuy", {{"id", "1"}}, [&](const ServerRequest& reply) { code = reply.code(); });
     ASSERT_TRUE(reach([&] { return repliesToLose <= 0; }));
     uint16_t port = listener->port();
     listener.reset();

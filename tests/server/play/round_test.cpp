@@ -262,6 +262,15 @@ TEST_F(RoundOnTheServer, NobodyHidesHisTokensFromTheRefillInARound) {
     }
 }
 
+TEST_F(RoundOnTheServer, TheRefillOfARoundIsThereBeforeAnythingElseIsPaid) {
+    give("currencies", "27", R"({"type": "27", "amount": 400})");
+    restart();
+    ASSERT_TRUE(begin(1, 4));
+    Clock::current().advance(3600);
+    ASSERT_TRUE(takes("LoginRewardsGroupClaim2", {{"row_id", 20}}));
+    EXPECT_EQ(tokens(), 1200 + 200);
+}
+
 TEST_F(RoundOnTheServer, ExtraDaubsThatNeverHitArePaidBack) {
     become("rich");
     auto round = told(send("GetMe"), "stats", "games_played")["c"].integer();
