@@ -127,17 +127,28 @@ void loadWhenAllowed(const TypeRow& row) {
     });
 }
 
-// All at once; each name counts once, so that packs which depend on each other end.
-void loadGroup(const TypeRowPtr& row, const std::shared_ptr<Threader>& loads, std::unordered_set<Text>& visited) {
-    if (!visited.insert(row->getString("name")).second) return;
+Rows dependenciesOf(const TypeRow& row) {
     Rows dependencies;
-    List names = row->hasColumn("dependencies") ? row->getJsonList("dependencies").value_or(List()) : List();
+    List names = row.hasColumn("dependencies") ? row.getJsonList("dependencies").value_or(List()) : List();
     for (const Value& name : names)
         if (TypeRowPtr other = rowOf(Convert::text(name)))
             dependencies.push_back(other);
         else
-            Log::error("the pack " + row->getString("name").string() + " depends on one that there is not");
-    for (const TypeRowPtr& other : sorted(dependencies)) loadGroup(other, loads, visited);
+            Log::error("the pack " + row.getString("name").string() + " depends on one that there is not");
+    return sorted(std::move(dependencies));
+}
+
+// One that it depends on may still be on its way, or have got lost.
+bool isWhole(const Text& name) {
+    TypeRowPtr row = rowOf(name);
+    return BundleExists(name) &&
+           (!row || std::ranges::none_of(dependenciesOf(*row), [](auto& other) { return isAvailable(*other); }));
+}
+
+// All at once; each name counts once, so that packs which depend on each other end.
+void loadGroup(const TypeRowPtr& row, const std::shared_ptr<Threader>& loads, std::unordered_set<Text>& visited) {
+    if (!visited.insert(row->getString("name")).second) return;
+    for (const TypeRowPtr& other : dependenciesOf(*row)) loadGroup(other, loads, visited);
     loads->claim();
     LoadAssetBundle(row, [loads] { loads->release(); });
 }
@@ -190,7 +201,8 @@ void LoadAssetBundle(const Text& bundleName, Action callback, Action onBundleFai
 }
 
 void whenLoaded(const Text& bundleName, Action call) {
-    if (BundleExists(bundleName)) return call();
+    if (isWhole(bundleName)) return call();
+    Helpers::Log("load asset bundle " + bundleName.string());
     LoadAssetBundle(bundleName, [bundleName, call] {
         BundleExists(bundleName) ? call() : Log::warning("without its pack: " + bundleName.string());
     });

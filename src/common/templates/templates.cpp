@@ -37,9 +37,7 @@ Object* make(const TemplateSource& source, Object* parent) {
 }
 
 void whenReady(const TemplateSource& source, Action call) {
-    if (source.bundle.empty() || AssetBundleLoader::BundleExists(source.bundle)) return call();
-    Helpers::Log("load asset bundle " + source.bundle.string());
-    AssetBundleLoader::whenLoaded(source.bundle, std::move(call));
+    source.bundle.empty() ? call() : AssetBundleLoader::whenLoaded(source.bundle, std::move(call));
 }
 
 // The source of a row, or of nothing when there is none.

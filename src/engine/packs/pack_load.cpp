@@ -63,6 +63,8 @@ void PackLoad::fetch() {
         }
         if (came) return me->check();
         me->_unreachable = !reply.done;
+        constexpr int tries = 3;  // a phone's connection often comes back at once
+        if (me->_unreachable && ++me->_failures < tries) return later([me] { me->fetch(); }, 1);
         me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
         me->end();
     });

@@ -35,6 +35,7 @@ private:
     HttpCall _call;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;
+    int _failures = 0;
     bool _fetched = false, _hasNoRoom = false, _unreachable = false, _ended = false;
     Event<PackLoad&> _onEnd;
 };

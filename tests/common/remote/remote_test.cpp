@@ -77,6 +77,31 @@ TEST_F(RemoteContent, ADamagedPackIsFetchedAgainAndANewVersionReplacesTheOld) {
     EXPECT_FALSE(Files::cache().exists("packs/a/old.pack"));
 }
 
+TEST_F(RemoteContent, APackIsOnlyThereWithThoseItDependsOn) {
+    table("asset_bundles", R"({
+        "1": {"name": "event", "active": 1, "dependencies": "[\"figure\",\"off\"]"},
+        "2": {"name": "figure", "active": 1}, "3": {"name": "off", "active": 0}})");
+    http.answer("/figure/", "got lost");
+    load("event");
+    EXPECT_EQ(take(), "figure event done ");
+    http.answer("/figure/", sound);
+    for (int visit = 0; visit < 2; ++visit) {
+        whenLoaded("event", [this] { tell(BundleExists("figure") ? "whole" : "in parts"); });
+        frames(3);
+    }
+    EXPECT_EQ(take(), "figure event whole whole ");
+}
+
+TEST_F(RemoteContent, APackComesThoughTheConnectionFailsForAMoment) {
+    table("asset_bundles", R"({"1": {"name": "a", "active": 1}})");
+    http.online = false;
+    load("a");
+    http.online = true;
+    seconds(2);
+    EXPECT_EQ(take(), "a done ");
+    EXPECT_TRUE(BundleExists("a"));
+}
+
 TEST_F(RemoteContent, AHostileNameFetchesAndRemovesNothing) {
     table("asset_bundles", R"({"1": {"name": "..", "active": 1}, "2": {"name": ""}, "3": {"name": "a/../b"}})");
     Files::cache().write("packs/b/kept.pack", sound);
