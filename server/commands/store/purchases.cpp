@@ -82,7 +82,7 @@ void payOutTo(int64_t buyer, CommandCall& call, const TypeRowPtr& product) {
     Settling::run(his, Settling::all());
     payOut(his, product);
     world.save();
-    call.store.accounts.keepReply(buyer, {}, Json::write(his.reply));
+    call.store.accounts.keepReply(buyer, call.text("payload"), Json::write(his.reply));  // each under a key of its own
     call.pushes.insert(call.pushes.end(), his.pushes.begin(), his.pushes.end());
     for (int64_t changed : world.takeChanged()) call.wake(changed);
 }

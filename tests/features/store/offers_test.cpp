@@ -151,12 +151,12 @@ TEST_F(OffersTest, TheStoreSellsOneThingAtATimeAndHearsLastThatItIsDone) {
     frames(2);
     for (int product : {3, 2, 1, 1}) purchase(product);
     frames(5);
+    EXPECT_EQ(PublishingIAP::FormattedPrice(1, PublishingIAP::PriceType::Charged), "5,50 €") << "also when it is busy";
     answer = [&](const Map&) {
         tell("confirmed " + std::to_string(outside.calls("store", "confirm").size()));
         return R"({"code":1})";
     };
-    storePaid("1", "first");
-    storePaid("1", "second");
+    for (const char* payment : {"first", "second", "first"}) storePaid("1", payment);
     frames(20);
     EXPECT_EQ(take(), "too early opened invalid unavailable busy confirmed 0 paid out end confirmed 1 ");
     EXPECT_EQ(commands(), "IAPInitiate IAPProcess2 IAPRestoreNative");

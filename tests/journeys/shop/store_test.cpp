@@ -48,6 +48,11 @@ protected:
         ADD_FAILURE() << "there is no " << tile;
         return false;
     }
+    static void storeSaysPaid(const char* product) {
+        ScriptedOutside::current()->say(
+            "store", "paid",
+            Map{{"id", product}, {"transaction", product}, {"receipt", PracticeReceipt{product, product}.write()}});
+    }
     size_t confirmations() { return ScriptedOutside::current()->calls("store", "confirm").size(); }
 };
 
@@ -150,14 +155,33 @@ TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {
     EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks);
 }
 
+TEST_F(StoreJourney, WhileTheStoreTakesItsTimeHeCanLeaveAndHearsOfItLater) {
+    begin({.player = "settled", .profile = "iphone-notch"});
+    ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
+    tap("knobs/shop");
+    tap("tabs/tokens/off");
+    tapBuy(12001);
+    run(10);
+    tap("modalProgressionShop/close");
+    storeSaysPaid("12001");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+
+    MonoModal::Make("modal_bingo_pass_shop_premium_v2");
+    tap("passOffer/panel/buy");
+    run(1);
+    tap("passOffer/panel/close");
+    storeSaysPaid("12020");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("the pass has arrived");
+}
+
 TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
     begin("settled");
     openStory(3);
     tapLight(1);
     waitFor([] { return !ModalScreenTransition::isAway(); });
-    ScriptedOutside::current()->say(
-        "store", "paid",
-        Map{{"id", "12001"}, {"transaction", "a"}, {"receipt", PracticeReceipt{"12001", "a"}.write()}});
+    storeSaysPaid("12001");
     waitFor([] { return Context::Get<BingoInformation>(); });
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("in the round", 2);
@@ -170,9 +194,7 @@ TEST_F(StoreJourney, WhatArrivesDuringARoundIsShownInTheLobby) {
     openStory(3);
     tapLight(1);
     waitForPlay();
-    ScriptedOutside::current()->say(
-        "store", "paid",
-        Map{{"id", "12001"}, {"transaction", "a"}, {"receipt", PracticeReceipt{"12001", "a"}.write()}});
+    storeSaysPaid("12001");
     run(3);
     EXPECT_FALSE(dialog());
     EXPECT_EQ(server.commands("IAPRestoreNative").size(), 1u);
@@ -269,15 +291,10 @@ TEST_F(StoreJourney, ASaleThatHasRunOutSaysSoAlsoWhenItIsForgotten) {
 
 TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApology) {
     beginAtTheShelf();
-    auto pay = [](const char* product) {
-        ScriptedOutside::current()->say(
-            "store", "paid",
-            Map{{"id", product}, {"transaction", product}, {"receipt", PracticeReceipt{product, product}.write()}});
-    };
-    pay("12001");
+    storeSaysPaid("12001");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 5000);
-    pay("12011");
+    storeSaysPaid("12011");
     dismiss("missing_sales_packages");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 5000 + 12'000);

@@ -433,38 +433,48 @@ TEST_F(AccountsJourney, NobodyIsSentToACardThatIsPaused) {
     EXPECT_EQ(me(), ann);
 }
 
-// As when a parent has to allow it first.
+// One that a parent has to allow first, and one about which the store has said nothing yet.
 TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     constexpr int tokens = 27;
     StoredObjects::Name ann = beginConnected();
     begin("settled");
     StoredObjects::Name bob = me();
-    tap("knobs/shop");
-    tap("ChickletShopItem-12001/buy");
-    waitFor([&] { return shows("practice_purchase_buy"); });
-    Text product = Convert::text(server.commands("IAPInitiate").back()["typeId"]);
-    auto storeSays = [&](const char* what, const Map& more) {
-        Map payment{{"id", product}};
-        for (auto& [name, value] : more) payment.set(name, value);
-        ScriptedOutside::current()->say("store", what, payment);
+    ScriptedOutside& outside = *ScriptedOutside::current();
+    outside.play({{"store", Map{{"buy", Map{}}}}});
+    auto buy = [&](const char* tile) {
+        size_t asked = outside.calls("store", "buy").size();
+        tap(std::string(tile) + "/buy");
+        waitFor([&] { return outside.calls("store", "buy").size() > asked; });
+        return Convert::text(outside.calls("store", "buy").back()["id"]);
+    };
+    auto pay = [&](const Text& product) {
+        outside.say("store", "paid",
+                    Map{{"id", product},
+                        {"player", bob.id},
+                        {"transaction", product},
+                        {"receipt", PracticeReceipt{product, product}.write()}});
         run(2);
     };
-    storeSays("notPaid", {{"reason", "Deferred"}});
-    while (dialog()) back(), run(1);
-    const Map late{{"player", ScriptedOutside::current()->calls("store", "buy").back()["player"]},
-                   {"transaction", "late"},
-                   {"receipt", PracticeReceipt{product, "late"}.write()}};
+    tap("knobs/shop");
+    Text deferred = buy("ChickletShopItem-12001");
+    outside.say("store", "notPaid", Map{{"id", deferred}, {"reason", "Deferred"}});
+    dismiss("purchase_on_its_way");
     server.refuseNext("IAPRestoreNative");  // the store tells it again
-    storeSays("paid", late);
+    pay(deferred);
+    Text slow = buy("ChickletShopItem-12003");
+    back();
 
     readOnAs(ann);
     auto his = [&] { return server.row(bob, "currencies", "27")["amount"].number(); };
-    double before = his(), hers = static_cast<double>(storedAmount(tokens));
-    storeSays("paid", late);
+    auto hers = storedAmount(tokens);
+    for (const Text& product : {slow, deferred}) {
+        double before = his();
+        pay(product);
+        EXPECT_GT(his(), before);
+    }
     EXPECT_EQ(storedAmount(tokens), hers);
-    EXPECT_GT(his(), before);
     EXPECT_FALSE(dialog());
-    EXPECT_EQ(ScriptedOutside::current()->calls("store", "confirm").size(), 1u);
+    EXPECT_EQ(outside.calls("store", "confirm").size(), 2u);
 
     openSettings();
     tapText("button_disconnect");

@@ -32,7 +32,8 @@ inline void buy(std::string_view id, std::string_view player) {
 inline Event<const Value&>& onPaid() {
     return service.event("paid");
 }
-// "id", "reason", "cancelled", and perhaps a "message".
+// "id", "reason", "cancelled", and perhaps a "message". The reason is "Deferred" when somebody else has to allow it
+// first: then it may be paid for days later.
 inline Event<const Value&>& onNotPaid() {
     return service.event("notPaid");
 }

@@ -14,6 +14,7 @@
 #include "features/store/offers/offer_view.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
+#include "features/store/purchase/purchase_event_listener.hpp"
 #include "features/store/sales/sale.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
@@ -180,9 +181,11 @@ void OneOffer::buy(ShopItem& item) {
         unpause();
         if (self && self->_shouldCloseAfterMIR) self->close();
     };
-    auto bought = [self = Ref(this), taken, silent = _disableMIR, offered = item.payout()->tokens().size()](
-                      const TabulonMLPtr& reward, const ServerRequest& reply) {
+    auto bought = [self = Ref(this), taken, silent = _disableMIR, offered = item.payout()->tokens().size(),
+                   product = item.iap()](const TabulonMLPtr& reward, const ServerRequest& reply) {
+        bool hasLeft = !self || self->closing();
         if (self) self->onBuySuccess();
+        if (hasLeft && product && reward->tokens().empty()) PurchaseEventListener::Received(reply, *product);
         bool isSubstitute = reward->tokens().size() > offered;  // for a pass whose season was over, say
         if (silent && !isSubstitute) return taken();
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());

@@ -31,6 +31,7 @@ public:
 
     // The text to tell him after `onTransactionFailed`: none when he has changed his mind.
     static Text ExplanationOf(const Text& reason) {
-        return reason.view().ends_with("UserCancelled") ? Text() : Text("purchase_failed");
+        if (reason.view().ends_with("UserCancelled")) return {};
+        return reason.view().ends_with("Deferred") ? "purchase_on_its_way" : "purchase_failed";
     }
 };

@@ -24,7 +24,7 @@ bool PublishingIAP::UsesStore() {
 }
 
 Text PublishingIAP::FormattedPrice(int32_t typeId, PriceType priceType) {
-    if (Value product = offeredProduct(typeId); !product.none()) return product["priceText"].text();
+    if (Text price = offeredProduct(typeId)["priceText"].text(); !price.empty()) return price;
     TypeRowPtr row = TypeSelect::Select("iaps", typeId);
     return "$" + (row ? row->getString(priceType == PriceType::Charged ? "price_usd" : "value_usd").string() : "");
 }

@@ -24,6 +24,7 @@
 
 namespace {
 PerWorld<std::shared_ptr<PublishingIAP>> thePurchases;
+PerWorld<std::set<std::string, std::less<>>> settledTransactions;  // in this start
 
 const StartUp::Step purchasesStep(StartUp::Operation::IAPInitialize,
                                   StartUp::askOutside([](Action onEnd) { PublishingIAP::Initialize(onEnd); }));
@@ -111,10 +112,22 @@ Text otherBuyer(const Value& payment) {
     return buyer == TabulonAuthorityServer::Singleton().userId() ? Text() : buyer;
 }
 
-void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
-    if (!ServerBase::isJudged(reply)) return;
+void confirm(const Value& payment) {
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
+}
+
+void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
+    if (!ServerBase::isJudged(reply)) return;
+    settledTransactions->emplace(payment["transaction"].text());
+    confirm(payment);
+}
+
+// Stores tell a payment again until they have heard that it is confirmed.
+bool isToldAgain(const Value& payment) {
+    if (!settledTransactions->contains(payment["transaction"].text())) return false;
+    confirm(payment);
+    return true;
 }
 
 // A pass that was paid out as the game was killed. Of what holds things, the start tells by itself.
@@ -290,7 +303,12 @@ class PublishingIAP::StateBuying : public ParentState {
 
     void paid(const Value& payment) override {
         bool awaited = _atTheStore && payment["id"].text() == std::to_string(_m->_typeId);
-        if (!awaited || !otherBuyer(payment).empty()) return ParentState::paid(payment);
+        if (!awaited || !otherBuyer(payment).empty()) {
+            ParentState::paid(payment);
+            if (!awaited || _payer == Game::playersSoFar()) return;
+            _atTheStore = false;  // who has begun it does not play any more, and gets it by itself
+            return fail(cancelled, cancelled);
+        }
         qa("onProcessPurchaseComplete");
         Map report = _m->_processData.copy();
         report.set("purchase_event_args", describe(payment));
@@ -323,6 +341,7 @@ class PublishingIAP::StateBuying : public ParentState {
 
     static constexpr const char *attributionEvent = "attribution_transaction", *cancelled = "UserCancelled";
     bool _atTheStore = false, _aborting = false;
+    int32_t _payer = Game::playersSoFar();
 };
 
 // A payment of an earlier start, or one that was made outside the game.
@@ -335,7 +354,7 @@ private:
     void enter() override {
         qa("onStateRestoreEnter");
         TypeRowPtr row = rowOf(_payment);
-        if (!row) return void(toState<StateReady>());
+        if (!row || isToldAgain(_payment)) return void(toState<StateReady>());
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
@@ -375,7 +394,7 @@ private:
     void paid(const Value& payment) override {
         qa("onStateRestoreEnter");
         TypeRowPtr row = rowOf(payment);
-        if (!row) return;
+        if (!row || isToldAgain(payment)) return;
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
         int32_t typeId = _m->_typeId = row->id();
@@ -468,7 +487,8 @@ void PublishingIAP::RestoreIOS(std::function<void(Restored)> callback) {
 }
 
 Value PublishingIAP::offeredProduct(int32_t typeId) {
-    if (!UsesStore() || !*thePurchases || !(*thePurchases)->state<StateReady>()) return {};
+    PublishingIAP* purchases = thePurchases->get();
+    if (!UsesStore() || !purchases || purchases->state<StateInitializing>()) return {};
     Value product = StoreService::product(std::to_string(typeId));
     return product["available"].flag() ? product : Value();
 }

@@ -18,7 +18,7 @@ public:
     virtual void onMaxBuys() = 0;
     virtual void onSuccess(const ServerRequest& reply, const Value& args) = 0;  // what a store has sold, or none
     virtual void onFail() = 0;
-    virtual void onAlreadyBuying() { onFail(); }  // another purchase is still on its way
+    virtual void onAlreadyBuying() { onFail(); }  // it or another purchase is still on its way
     virtual void onCancelled() { onFail(); }      // by himself, so there is nothing to explain
     virtual void onCannotAffordZML(const TabulonMLPtr& cost) = 0;
 };

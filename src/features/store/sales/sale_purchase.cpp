@@ -15,7 +15,9 @@ private:
     void onRefused() override { delegate->onFail(); }
     void onTranscationAlreadyInProgress() override { delegate->onAlreadyBuying(); }
     void onTransactionFailed(const Text& reason) override {
-        ExplanationOf(reason).empty() ? delegate->onCancelled() : delegate->onFail();
+        Text explanation = ExplanationOf(reason);
+        if (explanation.empty()) return delegate->onCancelled();
+        explanation == "purchase_on_its_way" ? delegate->onAlreadyBuying() : delegate->onFail();
     }
 
     void onServerFailed(const ServerRequest& reply) override {

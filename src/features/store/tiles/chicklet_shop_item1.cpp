@@ -32,7 +32,8 @@ class Tile::StateLocked : public StateOf<Tile> {
 
 class Tile::StateLoading : public StateOf<Tile> {
     void enter() override {
-        if (MonoModal* dialog = _m->dialog()) _resumeDialog = dialog->interactabilityPause(0);
+        // A store may take minutes: by then he can leave.
+        if (MonoModal* dialog = _m->dialog()) _resumeDialog = dialog->interactabilityPause();
         _m->onBuy();
         _m->_buttonBuy->setInteractable(false);
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
