@@ -28,20 +28,23 @@ bool isOfWhoPlays(const Value& credential) {
 void complain(const Text& method, std::string_view what) {
     Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
 }
-bool isOwn(const Value& meta) {
+bool isOwn(const Value& type, const Value& id) {
     User* me = TabulonAuthorityServer::Singleton().me();
     for (const TabulonObject* own : std::initializer_list<TabulonObject*>{me, me ? me->alliance() : nullptr})
-        if (own && meta["object"] == Value(own->type()) && Convert::text(meta["object_id"]) == own->id()) return true;
+        if (own && type == Value(own->type()) && Convert::text(id) == own->id()) return true;
     return false;
 }
 
 Map withoutOwnRows(const Value& reply) {
     Map rest = reply.ifMap()->copy();
-    List others;
-    if (const List* instructions = reply["ins"].ifList())
-        for (const Value& each : *instructions)
-            if (!isOwn(each["meta"])) others.add(each);
-    rest.set("ins", others);
+    auto keepOthers = [&](const char* part, auto isMine) {
+        List others;
+        for (size_t i = 0; reply[part].ifList() && i < reply[part].ifList()->size(); ++i)
+            if (!isMine(reply[part][i])) others.add(reply[part][i]);
+        rest.set(part, others);
+    };
+    keepOthers("ins", [](const Value& each) { return isOwn(each["meta"]["object"], each["meta"]["object_id"]); });
+    keepOthers("rowSets", [](const Value& each) { return isOwn(each[0], each[1]); });
     return rest;
 }
 
@@ -95,11 +98,13 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method,
 }
 
 // Each reply brings all rows of the player and his club that the game lacked when it was made. So an overtaken one has
-// nothing to add to them, unless it brings them whole: then the next reply brings what has changed since.
+// nothing to add to them, unless it brings them whole: then the next reply brings what has changed since. Nor has one
+// that he was sent when he last played here, if somebody else has played in between.
 void Envelope::apply(const Value& reply, const Text& method, const Value& credential) {
     int64_t change = reply["change"].integer(), &last = (*lastAppliedChanges)[Convert::text(credential)];
-    bool undoes = change > 0 && change < last && reply["rowSets"].none();
-    if (!undoes) last = change;
+    bool overtaken = change > 0 && change < last && reply["rowSets"].none();
+    if (!overtaken) last = change;
+    bool undoes = overtaken || !isOfWhoPlays(credential);
     try {
         ServerRequest::ProcessResponse(undoes ? Value(withoutOwnRows(reply)) : reply);
     } catch (const std::exception& error) {

@@ -56,6 +56,12 @@ TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
     EXPECT_EQ(seen(), "2=5 5");
     seconds(2);
     EXPECT_EQ(seen(), "2=5 3") << "it is news of everybody else";
+
+    ask(7, 2);
+    TabulonAuthorityServer::Singleton().becomePlayer({"42", "when he comes back"});
+    ask(9, 0);
+    seconds(3);
+    EXPECT_EQ(seen(), "2=9 7") << "it was sent when he was here before";
 }
 
 TEST_F(RepliesTest, TablesAndDefinitions) {
