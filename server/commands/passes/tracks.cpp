@@ -95,6 +95,20 @@ std::vector<int32_t> eventTracks() {
     return tracks;
 }
 
+// A collector's edition is for one event. That event comes again only in ten weeks, so one that has brought nothing is
+// worth as much as its money in tokens.
+void endEditions(CommandCall& call, int32_t boughtForThisEvent) {
+    for (TypeRow& tiers : TypeSelect::Select("premium_milestone")) {
+        TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers.id());
+        TypeRowPtr edition = TypeSelect::Select("iaps", tiers.getInt("_edition"));
+        if (!mine->getBool(CollectorEditionBought) || edition->id() == boughtForThisEvent) continue;
+        mine->set(CollectorEditionBought, 0);
+        auto hasPaid = [](int32_t track) { return RewardMilestones(track).lastClaim() > 0; };
+        if (std::ranges::none_of(tracksOf(tiers, "milestones_paid"), hasPaid))
+            Unclaimed::layBy(call, *edition->getZML("instead"));
+    }
+}
+
 // Once for each occurrence. What "reset_ml" does also closes the tracks of the event before.
 void resetEvent(CommandCall& call) {
     CalendarEntry entry = CalendarEntry::needRunning(call);
@@ -104,11 +118,10 @@ void resetEvent(CommandCall& call) {
 
     payEarlierFinds(call, entry.startTime());
     Unclaimed::layByRewardsOf(call, eventTracks());
+    endEditions(call, entry.mine(call)->getInt("product"));
     if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {
-        TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers->id());
-        if (Unclaimed::closeTracks(call, tracksOf(*tiers, "milestones_free"), tracksOf(*tiers, "milestones_paid")))
-            mine->set(CollectorEditionBought, 0);
-        mine->set(TiersCompleted, 0);
+        Unclaimed::closeTracks(call, tracksOf(*tiers, "milestones_free"), tracksOf(*tiers, "milestones_paid"));
+        call.me()["premium_milestone"]->getOrCreate(tiers->id())->set(TiersCompleted, 0);
     } else {
         Unclaimed::closeTracks(call, {event->getInt("reward_milestone")}, {});
     }

@@ -312,15 +312,18 @@ TEST_F(EventsJourney, WithABoosterTileAndRoomCountEachFindTwiceAsItIsPaid) {
     EXPECT_EQ(storedAmount(finds), 2 * 5);
 }
 
-TEST_F(EventsJourney, APaidRowThatBroughtNothingStaysHisForTheNextTime) {
+TEST_F(EventsJourney, APaidRowThatBroughtNothingIsWorthItsMoneyInTokens) {
+    constexpr int editionInTokens = 17'000;
     begin("settled");
-    awaitEvent();
-    change("premium_milestone", "7", {{"collector_edition_bought", 1}});
-    for (int kept : {1, 0}) {
-        restart(10 * week);
+    for (int claimed : {0, 4}) {
         awaitEvent();
-        EXPECT_EQ(stored("premium_milestone", "7")["collector_edition_bought"].integer(), kept);
-        change("reward_milestones", "13075", {{"last_claim", 4}});
+        change("premium_milestone", "7", {{"collector_edition_bought", 1}});
+        change("reward_milestones", "13075", {{"last_claim", claimed}});
+        restart(week);
+        awaitEvent();
+        EXPECT_EQ(stored("premium_milestone", "7")["collector_edition_bought"], Value(0));
+        EXPECT_EQ(send("SeasonRewardsClaim")["code"] == Value(1), claimed == 0);
+        EXPECT_EQ(storedAmount(tokens), purse + editionInTokens);
     }
 }
 
