@@ -31,6 +31,14 @@ bool olderThan(std::string_view version, std::string_view least) {
         return false;
     }
 }
+
+// How long ago something may have been asked for. What only the device knows waits there for the next start, and still
+// counts for its own day.
+double longestWayOf(std::string_view command) {
+    constexpr std::string_view reports[] = {"BingoGameDataLog", "BingoGameEnd", "MiniGameLog", "MiniGameEnd"};
+    constexpr double anHour = 3600, aWeek = 7 * 86400;
+    return std::ranges::count(reports, command) ? aWeek : anHour;
+}
 }  // namespace
 
 void PracticeGame::refresh() {
@@ -101,7 +109,7 @@ Answer PracticeGame::carryOut(const Question& question) {
     Map reply;
     bool gone = false;
     if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key); asked && session)
-        _store.clock.lookBackTo(static_cast<double>(*asked), session->player);
+        _store.clock.lookBackTo(static_cast<double>(*asked), session->player, longestWayOf(fields["c"].text()));
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);

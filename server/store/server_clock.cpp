@@ -46,8 +46,7 @@ void ServerClock::look() {
     clock.setUtc(_latest);
 }
 
-void ServerClock::lookBackTo(double sent, int64_t player) {
-    constexpr double longestWay = 3600;
+void ServerClock::lookBackTo(double sent, int64_t player, double longestWay) {
     look();
     Clock::current().setUtc(
         std::min(_latest, std::max({sent, _latest - longestWay, lastPostOf(std::to_string(player))})));

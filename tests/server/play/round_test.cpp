@@ -6,11 +6,11 @@ namespace {
 struct RoundOnTheServer : PostTest {
     static constexpr int inkOfABingo = 4;
 
-    Value send(const char* command, const Map& parameters = {}) {
+    Value send(const char* command, const Map& parameters = {}, std::string key = {}) {
         Map fields{{"c", command}};
         for (auto& [name, value] : parameters) fields.set(name, Convert::text(value));
         if (command == std::string_view("BingoGameEnd")) Clock::current().advance(120);  // nobody plays quicker
-        return post(fields);
+        return post(fields, std::move(key));
     }
     bool takes(const char* command, const Map& parameters = {}) {
         return send(command, parameters)["code"] == Value(1);
@@ -60,6 +60,14 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
     EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 7 + 3 * inkOfABingo);
     EXPECT_EQ(has("currencies", 2), 240);
     EXPECT_EQ(has("currencies", 100), 9);
+}
+
+TEST_F(RoundOnTheServer, CountsForTheDayOfItsEndAlsoWhenTheGameCanOnlyTellOfItOnTheNext) {
+    ASSERT_TRUE(begin(1, 2));
+    int64_t ended = static_cast<int64_t>(Clock::current().utc()) + 200;
+    Clock::current().advance(20 * 3600);
+    EXPECT_EQ(send("BingoGameEnd", report(), std::to_string(ended) + "-end")["code"], Value(1));
+    EXPECT_EQ(has("currencies", 11, "last_won"), ended);
 }
 
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
