@@ -281,6 +281,11 @@ TEST_F(ClubContestTest, EachKeepsakeThatIsAskedForComesUnlessThePlayerHasGotItMe
     ask({first});
     EXPECT_EQ(sent(), 2) << "it lies in a letter";
     EXPECT_EQ(letters(), before);
+    for (int i = 0; i < 20; ++i) {
+        ask({first + 2});
+        Clock::current().advance(540);
+    }
+    EXPECT_GT(letters(), before) << "who asks again and again does not wait for ever";
 }
 
 TEST_F(ClubContestTest, AnEventThatCountsWhatMembersHaveAddsThemUp) {

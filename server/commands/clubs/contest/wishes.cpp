@@ -18,7 +18,9 @@ void askForKeepsake(CommandCall& call) {
     ClubWeek week = ClubWeek::now(call);
     call.need(item->getInt("collection") == week.collection);
     TabulonRowPtr wish = call.me()["_club_wish"]->getOrCreate(item->id());
-    if (wish->getLong("week") != week.id) wish->set("granted", 0);
+    bool ofThisWeek = wish->getLong("week") == week.id;
+    if (ofThisWeek && wish->getInt("item") != 0) return;  // they are looking, and don't begin anew
+    if (!ofThisWeek) wish->set("granted", 0);
     wish->set("week", week.id);
     wish->set("item", item->id());
     wish->set("time", call.now);
