@@ -177,7 +177,7 @@ TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
 }
 
 TEST_F(ClubPeopleJourney, WhoIsInvitedWhileHisClubIsBeingFoundedIsAskedWhetherToLeaveIt) {
-    foundFor("Night Owls", 0);
+    foundFor("Night Owls", 1);
     const int64_t owls = clubId();
     EXPECT_EQ(send("AlliancesGlobalInvite")["code"], Value(1));
     begin({.player = "settled", .rows = alone});
@@ -324,7 +324,7 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     std::string bobsName(stored("users")["name"].text());
     foundFor("Early Birds", 0);
     auto& carl = device();
-    foundFor("Night Owls", 0);
+    foundFor("Night Owls", 1);
     auto& hosts = device();
     Text host = stored("users")["name"].text();
     int64_t owls = clubId();
@@ -350,6 +350,8 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     back();
     tap("recruitTab");
     tap("inviteAll");
+    look("strangers too");
+    tapText("button_yes");
     SocketManager::Close();  // the reply is here before the chat comes back
     back();
     run(4);
@@ -387,14 +389,13 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     back();
     EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "there is one club at a time";
 
-    server.setRow({"alliance", std::to_string(owls)}, "alliances", "", {{"join_rules", 1}});
     playOn(hosts);
     openMembers();
     tap("infoTab");
     tap("leave");
     look("what leaving costs the host");
     EXPECT_TRUE(shows(StringLocalized("club_leave_rank", {StringLocalized("club_rank_1").value()}).value()));
-    EXPECT_TRUE(shows("club_leave_door")) << "it is a club by invitation now";
+    EXPECT_TRUE(shows("club_leave_door")) << "it is a club by invitation";
 }
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {

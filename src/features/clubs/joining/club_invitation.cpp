@@ -43,13 +43,18 @@ void explainLostInvitation(const ServerRequest& reply) {
                    "join_club_fail");
 }
 
+bool isOpenToAll(Alliance& club) {
+    constexpr int32_t open = 0;
+    return club.joinRules() == open;
+}
+
 void warnOfLeaving(StringLocalized& question) {
-    constexpr int32_t newcomer = 1, openToAll = 0;
+    constexpr int32_t newcomer = 1;
     Alliance* own = Game::Me()->alliance();
     if (!own) return;
     auto add = [&](const StringLocalized& warning) { question.appendString(" " + warning.value().string()); };
     if (own->endsWithMe()) return add(StringLocalized("club_leave_last"));
-    if (own->joinRules() != openToAll) add(StringLocalized("club_leave_door"));
+    if (!isOpenToAll(*own)) add(StringLocalized("club_leave_door"));
     if (own->rank() > newcomer)
         add(StringLocalized("club_leave_rank", {TypeSelect::Select("alliance_ranks", newcomer)->getString("name")}));
 }

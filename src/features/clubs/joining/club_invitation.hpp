@@ -2,14 +2,18 @@
 
 #include "base/value/text.hpp"
 
+class Alliance;
 class ServerRequest;
 class StringLocalized;
 
 // Follows an invitation that a club has sent to everybody: asks the player, lets him in, and opens his new club.
 void followClubInvitation(int32_t clubId, const Text& clubName);
 
-// Adds to the question whether he leaves his club what that ends for good: the club, when nobody else is left there, or
-// his rank in it.
+// Whether strangers may come into the player's club without an invitation.
+bool isOpenToAll(Alliance& club);
+
+// Adds to the question whether he leaves his club what he cannot simply take back: the club closes when nobody else is
+// left there, may not let him in again, and forgets his rank.
 void warnOfLeaving(StringLocalized& question);
 
 // For who has not reached the level from which there are clubs at all. True when that was said.

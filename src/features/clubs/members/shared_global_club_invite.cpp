@@ -7,6 +7,8 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -71,8 +73,18 @@ void Invitation::updateTimer() {
     if (left <= 0) toState<StateReady>();
 }
 
+// Nobody can take it back, and a club by invitation may want to stay among friends.
 void Invitation::tapRecruit() {
-    if (!state<StateReady>() || !_button->interactable()) return;
+    Alliance* club = Game::Me()->alliance();
+    if (!club || !state<StateReady>() || !_button->interactable()) return;
+    if (isOpenToAll(*club)) return ask();
+    StringLocalized question("club_invite_strangers",
+                             {Helpers::TimeToHuman(Helpers::settingInt("global_invite_rollover", 0))});
+    ModalConfirm1::MakeParting(question, Action(whileAlive(this, [this] { ask(); })));
+}
+
+void Invitation::ask() {
+    if (!state<StateReady>()) return;
     _button->setInteractable(false);
     ServerBase::AlliancesGlobalInvite([self = Ref(this)](const ServerRequest& reply) {
         reply.wasSuccessful() ? inviteEverybody() : explainRefusal(reply);

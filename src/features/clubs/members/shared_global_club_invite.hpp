@@ -28,6 +28,7 @@ private:
     void onStarted() override;
     void readLastInvite();
     int64_t secondsLeft() const;
+    void ask();
     static void inviteEverybody();
     void afterInvite(bool invited);
 
