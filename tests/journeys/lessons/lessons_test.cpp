@@ -222,19 +222,26 @@ TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
     EXPECT_TRUE(seen("firstEvent"));
 }
 
-// What he opens is there before the lesson begins, or comes with a later reply, when its hand is already on its way.
-TEST_F(LessonsJourney, WhoHasTappedSomethingElseBeforeTheHandComesIsLeftAlone) {
+TEST_F(LessonsJourney, WhoWaitsForALessonSeesThatItComesAndOpensNothingElseMeanwhile) {
     beginWithAllLessonsAhead();
-    const char* doors[] = {"footer/bar/dailySpin", "footer/bar/round", "knobs/shop"};
-    size_t next = 0;
+    server.delayNextReply("TutorialStart", 4);
+    tapText("button_open");
+    run(1.5);
+    look("it comes", 0);
+    robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());
+    waitFor([] { return Tapigator::CurrentTarget(); }, 20);
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(LessonsJourney, WhomSomethingElseReachesBeforeTheHandComesIsLeftAlone) {
+    beginWithAllLessonsAhead();
     for (std::string lesson : lessons) {
-        const char* door = doors[next++ % std::size(doors)];
-        SCOPED_TRACE(lesson + " " + door);
+        SCOPED_TRACE(lesson);
         server.delayNextReply("TutorialStart", 2);
         restart(minute);
         tapText("button_open");
-        tap(door);
-        waitFor([&] { return dialog(); });
+        run(1);
+        ModalMessage::Make(StringLocalized("game_error"));
         run(12);
         EXPECT_TRUE(nothingHeld());
         look(lesson + " left", 1);

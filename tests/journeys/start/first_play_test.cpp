@@ -168,6 +168,7 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     using namespace Constants::CellPrizes;
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
     playStory({.cards = 2});
+    server.setRow(me(), "_round", "", {{"laid_chests", 2}, {"laid_double_points", 1}, {"laid_instant_wins", 1}});
     BingoCard& card = *Context::Get<ActiveCards>()->bingoCards()[0];
     auto win = [&](int32_t prize) {
         card.hidePrize(prize);

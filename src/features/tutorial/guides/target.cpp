@@ -4,6 +4,7 @@
 #include "common/scene_helpers/paths.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/input/pointer_handler.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 
 namespace Zolvane::Tutorial {
@@ -35,6 +36,7 @@ bool isMet(const Object& object) {
 // A button that is still switched off, or whose dialog is still on its way in, would swallow the tap.
 bool answersTaps(const Object& object) {
     if (!isMet(object)) return false;
+    if (auto* button = object.get<Selectable>(); button && button->running()) return button->answers();
     bool mute = false;
     for (Component* component : object.components()) {
         auto* handler = dynamic_cast<PointerHandler*>(component);

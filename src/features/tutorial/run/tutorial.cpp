@@ -6,6 +6,7 @@
 #include "base/text/characters.hpp"
 #include "base/text/strings.hpp"
 #include "common/analytics/marketing.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
@@ -15,6 +16,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "services/ads/ad_player.hpp"
 
@@ -70,10 +72,15 @@ void Tutorial::startRequest() {
         return finish(false);
     }
     if (!mayStart(*row)) return finish(false);
-    ServerBase::TutorialStart(row->getString("asset_name"), "",
-                              whileAlive(_run.get(), [this](const ServerRequest& reply) {
-                                  reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
-                              }));
+    auto answered = whileAlive(_run.get(), [this](const ServerRequest& reply) {
+        reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
+    });
+    // The lobby's lessons begin when he has said so, and he would open something else while nothing comes.
+    Action stopWaiting = Game::inLobby() && !_place ? WaitingVeil::cover() : [] {};
+    ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
+        stopWaiting();
+        answered(reply);
+    });
 }
 
 bool Tutorial::wasLeft() const {
