@@ -35,7 +35,8 @@ bool olderThan(std::string_view version, std::string_view least) {
 // How long ago something may have been asked for. What only the device knows waits there for the next start, and still
 // counts for its own day.
 double longestWayOf(std::string_view command) {
-    constexpr std::string_view reports[] = {"BingoGameDataLog", "BingoGameEnd", "MiniGameLog", "MiniGameEnd"};
+    constexpr std::string_view reports[] = {"BingoGameDataLog", "BingoGameEnd", "MiniGameLog", "MiniGameEnd",
+                                            "VideoAdsWatched"};
     constexpr double anHour = 3600, aWeek = 7 * 86400;
     return std::ranges::count(reports, command) ? aWeek : anHour;
 }
