@@ -289,7 +289,8 @@ TEST_F(StoreJourney, ASaleThatHasRunOutSaysSoAlsoWhenItIsForgotten) {
     dismiss("sale_expired");
 }
 
-TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApology) {
+TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApologyAlsoOfWhatHasGoneOffSale) {
+    server.setDefinition("iaps", 12001, {{"active", 0}});
     beginAtTheShelf();
     storeSaysPaid("12001");
     claim();

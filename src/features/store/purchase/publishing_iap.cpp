@@ -81,12 +81,13 @@ Value productOf(const Value& payment) {
     return StoreService::product(payment["id"].text());
 }
 
-// The row that a payment is for, or none. A desktop's practice store knows products by the game's own ids.
+// The row that a payment is for, or none. A desktop's practice store knows products by the game's own ids, and what has
+// gone off sale since it was paid for has no other.
 TypeRowPtr rowOf(const Value& payment) {
     TypeTablePtr iaps = TypeSelect::Select("iaps");
     Text storeId = productOf(payment)["storeId"].text();
-    if (iaps && onCanvas()) return iaps->row(payment["id"].text());
-    if (!iaps || storeId.empty()) return nullptr;
+    if (!iaps) return nullptr;
+    if (onCanvas() || storeId.empty()) return iaps->row(payment["id"].text());
     for (auto& [platform, store, column] : storeColumns) {
         if (platform != Config::DistributionPlatform()) continue;
         for (TypeRow& row : iaps)
