@@ -104,18 +104,23 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
         run(2);
         EXPECT_EQ(storedAmount(27), before += 70);
     }
-    restart(minute);  // before he could be told
-    Value sold = stored("personal")["leftovers_sold"];
-    for (const char* season : {"both", "a later one that leaves the same"}) {
-        SCOPED_TRACE(season);
-        server.setRow(me(), "personal", "", {{"leftovers_sold", sold}});
-        send("EmptyRequest");
+    auto expectToBeTold = [&] {
         waitFor(
             [&] {
                 if (!shows("x14") && dialog()) back(), run(1);
                 return shows("x14");
             },
             60);
+    };
+    restart(minute);  // before he could be told
+    Value sold = stored("personal")["leftovers_sold"];
+    expectToBeTold();
+    restart(minute);  // before he has read it
+    for (const char* season : {"both", "a later one that leaves the same"}) {
+        SCOPED_TRACE(season);
+        server.setRow(me(), "personal", "", {{"leftovers_sold", sold}});
+        send("EmptyRequest");
+        expectToBeTold();
         tapText("button_collect");
         run(2);
         EXPECT_TRUE(stored("personal")["leftovers_sold"].text().empty());

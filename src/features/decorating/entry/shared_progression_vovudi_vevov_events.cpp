@@ -26,7 +26,7 @@
 using RoomsButton = SharedProgressionVovudiVevovEvents;
 
 namespace {
-// What the server has changed a season's supplies into. It says so until it has heard that the lobby has shown it.
+// What the server has changed a season's supplies into. It says so until it has heard that he has read it.
 constexpr const char* soldLeftovers = "leftovers_sold";
 const PerPlayer<Text> toldLeftovers;
 }  // namespace
@@ -145,8 +145,10 @@ void RoomsButton::onFrame() {
     ModalItemsConverted::Make(
         [=](ModalItemsConverted& shown) {
             shown.init(group, Helpers::ToInt32(sale["count"]), nullptr, TabulonML::Make(sale["paid"]), {});
-            // The next season may leave exactly the same behind.
-            ServerBase::SettingPersonal(soldLeftovers, "", [](const ServerRequest&) { *toldLeftovers = {}; });
+            shown.onClose.add([] {
+                // The next season may leave exactly the same behind.
+                ServerBase::SettingPersonal(soldLeftovers, "", [](const ServerRequest&) { *toldLeftovers = {}; });
+            });
         },
         Convert::text(dialog));
 }
