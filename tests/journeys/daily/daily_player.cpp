@@ -40,7 +40,6 @@ std::string ownerOf(int32_t id) {
 
 // What pays or takes tokens, by the command that does it. The others are told by their own names.
 const std::map<std::string_view, const char*> sourceOfCommand = {
-    {"CurrencySync", "refill"},
     {"BingoGameBegin", "stakes"},
     {"BingoGameEnd", "chests"},
     {"LevelUp2", "levels"},
@@ -76,8 +75,25 @@ std::string sourceOf(const Map& command) {
 }
 }  // namespace
 
+// It comes with any post, before the commands.
+void DailyPlayer::bookRefill() {
+    Value tokens, purse = server.row(_name, "currencies", std::to_string(tokensId));
+    server.inside(
+        [&](PracticeGame& game) { tokens = game.definitions().rows("currencies")[std::to_string(tokensId)]; });
+    int64_t fullAt = server.row(_name, "_refills", std::to_string(tokensId))["full_at"].integer();
+    int64_t before = std::exchange(_refilledUntil, purse["sync_last"].integer());
+    int64_t steps =
+        std::max<int64_t>(0, _refilledUntil - std::max(before, fullAt)) / tokens["sync_frequency"].integer();
+    int64_t room = std::max<int64_t>(0, tokens["sync_max"].integer() - diary.purse);
+    int64_t refill = std::min(room, steps * tokens["sync_amount"].integer());
+    if (refill == 0) return;
+    diary.tokens["refill"] += refill;
+    diary.purse += refill;
+}
+
 void DailyPlayer::book(const List& commands) {
     if (_name.id.empty()) return;
+    bookRefill();
     auto bookChange = [&](int currency, int64_t& last, std::map<std::string, int64_t>& bySource) {
         Value amount = server.row(_name, "currencies", std::to_string(currency))["amount"];
         int64_t held = Convert::integer(amount).value_or(0);

@@ -71,10 +71,12 @@ private:
     void brewPotions();
 
     void book(const List& commands);
+    void bookRefill();
     bool due(int64_t time) { return time <= static_cast<int64_t>(now()); }
 
     Habits _habits{};
     uint64_t _seed = 0;
     int _day = 0, _waitedForHand = 0;
+    int64_t _refilledUntil = 0;
     StoredObjects::Name _name;
 };
