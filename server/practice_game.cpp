@@ -48,7 +48,7 @@ void PracticeGame::refresh() {
     _chat.sayWhatIsDue();
     if (!_definitions.refresh()) return;
     Log::message("the tables have changed, and whoever plays gets the new ones");
-    _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
+    _chat.announceTables();
 }
 
 void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& changes) {

@@ -41,6 +41,10 @@ std::string channelOf(const Map& message) {
     return std::string(TypedWords::start(Convert::text(message["channel"]).view(), longest));
 }
 
+Map tablesChanged() {
+    return {{"sc", "updateType"}, {"cmd", "tournamentSync"}};
+}
+
 int64_t speakerOf(const Value& line) {
     return Convert::integer(line["user_id"]).value_or(0);
 }
@@ -65,6 +69,10 @@ void Chat::tell(const Guest& guest, const Text& kind, const Map& message) const 
     for (auto& [key, value] : message)
         if (key != "c") frame.set(key, value);
     guest.peer->send(Json::write(frame));
+}
+
+void Chat::announceTables() {
+    announce(tablesChanged());
 }
 
 void Chat::announce(const Map& message) {
@@ -120,7 +128,8 @@ Value Chat::columns(int64_t player, const char* rowSet) const {
 
 void Chat::identify(Guest& guest, const Map& message) {
     int64_t player = Convert::integer(message["userId"]).value_or(0);
-    Text key = Convert::text(columns(player, "personal")["chat_key"]);
+    const Value personal = columns(player, "personal");
+    Text key = Convert::text(personal["chat_key"]);
     if (key.empty() || key != Convert::text(message["key"])) {
         // Also a player whom this server no longer knows: the game has to begin anew.
         tell(guest, "system", {{"cmd", "sessionExpired"}});
@@ -129,7 +138,9 @@ void Chat::identify(Guest& guest, const Map& message) {
     guest.player = player;
     guest.language = Convert::text(columns(player, "users")["lang"]);
     for (auto& [id, room] : _definitions.rows("chat_rooms")) join(guest, *room.ifMap());
-    tell(guest, "system", {{"cmd", "rowsChanged"}});  // perhaps, while nobody could tell him
+    // While nobody could tell him: the tables have, and his rows perhaps.
+    if (personal["tables"] != Value(_definitions.digest())) tell(guest, "system", tablesChanged());
+    tell(guest, "system", {{"cmd", "rowsChanged"}});
 }
 
 std::string Chat::nameRoom(const Guest& guest, const Map& message) const {

@@ -22,8 +22,7 @@ public:
 
     void welcome(const std::shared_ptr<Peer>& peer);
 
-    // Tells everybody who is here, for example {"sc", "updateType"}: the tables have changed.
-    void announce(const Map& message);
+    void announceTables();  // everybody who is here gets the new ones
     void deliver(const Push& push);
     // The player's game has been heard from: what the regulars have said meanwhile goes out.
     void catchUp(int64_t player);
@@ -59,6 +58,7 @@ private:
     };
 
     void tell(const Guest& guest, const Text& kind, const Map& message) const;
+    void announce(const Map& message);
     void hear(Guest& guest, std::string_view text);
     void identify(Guest& guest, const Map& message);
     void join(Guest& guest, const Map& message);

@@ -10,6 +10,11 @@
 
 // What every client asks for when it starts.
 namespace {
+// By this the chat finds out whether they have changed while nobody could tell his game.
+void noteTables(CommandCall& call) {
+    call.me().personal()->set("tables", call.definitions.digest());
+}
+
 // The tables that the client does not have as they are now.
 void typesGetCachable(CommandCall& call) {
     for (auto& [type, sets] : call.definitions.rowSets()) {
@@ -28,6 +33,7 @@ void typesGetCachable(CommandCall& call) {
             call.instructions.add(Map{{"0", "TypeSet"}, {"table", table.name}, {"data", table.rows}});
     }
     call.reply.set("hashes", hashes);
+    if (call.player()) noteTables(call);
 }
 
 void getMe(CommandCall& call) {
@@ -51,6 +57,7 @@ void logSession(CommandCall& call) {
     TabulonRowPtr sessions = call.me()["stats"]->getOrCreate("sessions");
     sessions->set("c", sessions->getInt("c") + 1);
     call.me().personal()->set("last_session", call.now);
+    noteTables(call);  // which his game has asked for before anybody knew who plays
     call.store.accounts.visit(call.player(), call.session);
     resetChatKey(call);  // nor does the old one open anything when his connection comes back
     call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});

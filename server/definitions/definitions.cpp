@@ -252,6 +252,12 @@ const Map& Definitions::rows(std::string_view table) const {
     return none;
 }
 
+Text Definitions::digest() const {
+    std::string hashes;
+    for (const Table& table : _tables) hashes += table.hash.string();
+    return Digest::md5(hashes).substr(0, 12);
+}
+
 const Value& Definitions::setting(std::string_view name) const {
     for (auto& [id, row] : rows("settings"))
         if (row["name"].text() == name) return row["value"];

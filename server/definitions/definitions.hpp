@@ -34,6 +34,7 @@ public:
     };
     const std::vector<Table>& tables() const { return _tables; }
     const Map& rows(std::string_view table) const;  // empty when there is no such table
+    Text digest() const;                            // of all of them
     const Value& setting(std::string_view name) const;
 
     // The row sets that an object of each type has, and the columns that make the key of their rows.

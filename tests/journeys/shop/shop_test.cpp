@@ -14,6 +14,7 @@
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "server/definitions/short_rule.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
@@ -92,6 +93,41 @@ TEST_F(ShopJourney, NobodyPaysAPriceThatHeHasNotSeen) {
     EXPECT_TRUE(server.commands("BingoGameBegin").empty());
     tapLight(1);
     waitForPlay();
+}
+
+// As when the server was stopped for it. What an open tile shows is sold neither at another price nor with less.
+TEST_F(ShopJourney, WhatTheMakersChangeWhileHisPhoneSleepsIsThereWhenItWakes) {
+    begin("settled");
+    auto changeMeanwhile = [&](const char* table, int row, const char* column, const char* rule) {
+        cutConnection();
+        server.setDefinition(table, row, {{column, Json::write(ShortRule::read(rule).value())}});
+        restoreConnection();
+        run(5);
+    };
+    auto buy = [&](int item, int64_t pays, int64_t thanks = 0) {
+        int64_t before = storedAmount(tokens);
+        tapBuy(item);
+        waitFor([&] { return dialog<ModalMessage>(); });
+        look("not what he has seen");
+        tapText("okay");
+        run(1);
+        look("what there is now");
+        EXPECT_TRUE(shows(std::to_string(pays)));
+        tapBuy(item);
+        tapText("practice_purchase_buy");
+        claim();
+        EXPECT_EQ(storedAmount(tokens), before + pays + thanks);
+    };
+    tap("knobs/shop");
+    run(1);
+    changeMeanwhile("_sale_packages", 12106, "payout", "currencies/27 += 100");
+    buy(12106, 100);
+    openTab("tokens");
+    changeMeanwhile("iaps", 12004, "payout", "currencies/27 += 200");
+    buy(12004, 200, vipThanks);
+    changeMeanwhile("shop_items", 12062, "cost", "currencies/14 >= 30");
+    openTab("powers");
+    EXPECT_EQ(textAt("ChickletShopItem-12062/buy"), "30");
 }
 
 TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {

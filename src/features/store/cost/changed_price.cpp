@@ -6,8 +6,12 @@
 #include "framework/dialogs/modal_message.hpp"
 
 bool tellChangedPrice(TabulonML& shown, TabulonML& now) {
+    return tellChangedGoods(shown, now, Format::grouped(now.target()));
+}
+
+bool tellChangedGoods(TabulonML& shown, TabulonML& now, const Text& price) {
     if (shown.asArray() == now.asArray()) return false;
-    ModalMessage::Make(StringLocalized("price_changed", {Format::grouped(now.target())}));
+    ModalMessage::Make(StringLocalized("price_changed", {price}));
     return true;
 }
 

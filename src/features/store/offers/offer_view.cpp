@@ -19,7 +19,10 @@ void OfferView::show(ShopItem& item) {
     TypeRowPtr theme = _namesTheme && item.sale() ? item.sale()->themeType() : nullptr;
     if (_name) _name->setText(theme ? theme->getString("name") : item.name());
     if (Text picture = item.picture(); _payoutFlat && !picture.empty()) Helpers::SetContent(_payoutFlat.get(), picture);
-    if (_payout) _payout->show(item.payout());
+    if (_payout) {
+        _payout->show(item.payout());
+        _newPayout = item.onNewPrice.add(this, [this, &item] { _payout->show(item.payout()); });
+    }
     showDiscount(item.discount());
     showInstalments(item);
     if (!_buyButtonMachine) return;

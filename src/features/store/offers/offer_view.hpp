@@ -28,4 +28,5 @@ private:
     Ref<PolishingTextTween> _discount;
     Ref<Object> _discountArea;
     Ref<ShopItemButtonMachine> _buyButtonMachine;
+    ScopedConnection _newPayout;
 };

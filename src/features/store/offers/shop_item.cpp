@@ -106,6 +106,13 @@ protected:
             ModalMessage::Make(StringLocalized(key));
     }
 
+    // It has changed since he saw it. He pays with the next tap.
+    void showNewOffer() {
+        setupDisplayContent();
+        _m->onNewPrice();
+        failed();
+    }
+
     void show(const Text& key, Value shown) { _m->_displayContent.set(key, std::move(shown)); }
     void showDiscount(double percent) {
         discount = Helpers::ToInt32(percent);
@@ -136,7 +143,12 @@ private:
         ParentState::enter();
         if (_m->_type && Context::Get<SalePackages>()) sale = SalePackages::getSpecificSale(_m->_type->getInt("cost"));
         if (!sale) return;
-
+        readSale();
+        if (Game::Me()->isDev() && Game::Me()->getInt("sale_id_visible") > 0)
+            price = price.string() + "\n(id: " + std::to_string(sale->id()) + ")";
+        sale->onUpdateAvailablilty.add(this, [this](SalePackage&) { _m->checkAvailable(); });
+    }
+    void readSale() {
         payout = sale->payout();
         if (sale->soldForMoney()) {
             price = sale->iapPrice();
@@ -145,9 +157,6 @@ private:
         } else {
             cost = TabulonML::Make(sale->definition()["cost"]);
         }
-        if (Game::Me()->isDev() && Game::Me()->getInt("sale_id_visible") > 0)
-            price = price.string() + "\n(id: " + std::to_string(sale->id()) + ")";
-        sale->onUpdateAvailablilty.add(this, [this](SalePackage&) { _m->checkAvailable(); });
     }
     void exit() override {
         ParentState::exit();
@@ -171,6 +180,11 @@ private:
     void buy(bool) override {
         if (!sale) return onFail();
         if (sale->expired()) return onSaleExpired();  // the list of sales may have forgotten it
+        if ((cost && tellChangedPrice(*cost, *TabulonML::Make(sale->definition()["cost"]))) ||
+            tellChangedGoods(*payout, *sale->payout(), cost ? Format::grouped(cost->target()) : price)) {
+            readSale();
+            return showNewOffer();
+        }
         _m->_extraPurchaseData.set("shopItemId", _m->id());
         SalePackages::buy(sale->id(), beginPurchase(this), _m->_extraPurchaseData,
                           Helpers::ServerAdditionalParameters(true));
@@ -191,7 +205,9 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
     void enter() override {
         ParentState::enter();
         iap = _m->_type->getRelationalTypeRow("iap", "iaps");
-        if (!iap) return;
+        if (iap) readProduct();
+    }
+    void readProduct() {
         payout = iap->getZML("payout");
         price = PublishingIAP::FormattedPrice(iap->id(), PublishingIAP::PriceType::Charged);
         value = PublishingIAP::LocalizedValue(iap->id(), iap->getFloat("value_usd"));
@@ -210,6 +226,12 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
 
     void buy(bool convertItems) override {
         if (!iap) return fail();
+        TypeRowPtr now = TypeSelect::Select("iaps", iap->id());
+        if (now && tellChangedGoods(*payout, *now->getZML("payout"), price)) {
+            iap = now;
+            readProduct();
+            return showNewOffer();
+        }
         Map purchaseData = _m->_extraPurchaseData, processData;
         purchaseData.set("shopItemId", _m->id());
         if (convertItems) {
@@ -290,12 +312,12 @@ class ShopItem::StateZML : public ParentState {
     }
 
     void buy(bool convertItems) override {
-        if (TypeRowPtr now = tellChangedPrice(*_m->_type, "cost")) {
+        TypeRowPtr now = TypeSelect::Select("shop_items", _m->_type->id());
+        if (now && (tellChangedPrice(*cost, *now->getZML("cost")) ||
+                    tellChangedGoods(*payout, *now->getZML("payout"), Format::grouped(cost->target())))) {
             _m->_type = now;
             readPrice();
-            setupDisplayContent();
-            _m->onNewPrice();
-            return failed();
+            return showNewOffer();
         }
         auto self = beginPurchase(this);
         ServerBase::ShopBuy(

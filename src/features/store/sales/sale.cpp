@@ -15,7 +15,12 @@
 SalePackage::SalePackage(Map definition) : _definition(std::move(definition)) {
     _row = (*Game::Me())["sale_packages"]->getOrCreate(id());
     _row->onUpdate.add(this, &SalePackage::takeOverRow);
-    if (theme() > 0) _theme = TypeSelect::Select("sale_package_themes", theme());
+    change(_definition);
+}
+
+void SalePackage::change(Map definition) {
+    _definition = std::move(definition);
+    _theme = theme() > 0 ? TypeSelect::Select("sale_package_themes", theme()) : nullptr;
     isAvailable();
 }
 

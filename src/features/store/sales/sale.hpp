@@ -11,6 +11,7 @@ class IBuySalePackageDelegate;
 class SalePackage : public Tracked {
 public:
     explicit SalePackage(Map definition);
+    void change(Map definition);  // the makers have
 
     int32_t id() const { return integer("id"); }
     int32_t priority() const { return integer("priority"); }

@@ -1,7 +1,10 @@
 #include "features/store/sales/sale_packages.hpp"
 
 #include "common/game/session.hpp"
+#include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
+#include "framework/root/start_up.hpp"
+#include "framework/screens/context.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -20,6 +23,15 @@ HeldSales& held() {
     if (heldSales->player.get() != Game::Me()) *heldSales = {.player = Game::Me().get(), .Sales = {}};
     return *heldSales;
 }
+
+// The makers may have changed the sales with them. Without a screen that offers any, the next one asks.
+const StartUp::Wiring followTables([] {
+    TypeDataLoader::OnTypeDataLoaded().add([] {
+        if (!SalePackages::ready()) return;
+        auto* shown = Context::Get<SalePackages>();
+        shown ? shown->checkPackages() : void(held().LastCheck = 0);
+    });
+});
 
 SalePackages::Packages byPriority(SalePackages::Packages sales) {
     std::stable_sort(sales.begin(), sales.end(), [](auto& a, auto& b) {
@@ -68,7 +80,11 @@ SalePackages::Packages SalePackages::gotPackages(const ServerRequest& reply) {
     const List* definitions = reply["sales"].ifList();
     for (const Value& definition : definitions ? *definitions : List()) {
         std::optional<int32_t> id = Convert::integer32(definition["id"]);
-        if (!definition.ifMap() || !id || held().Sales.contains(*id)) continue;
+        if (!definition.ifMap() || !id) continue;
+        if (SalePtr known = getSpecificSale(*id)) {
+            known->change(definition.ifMap()->copy());
+            continue;
+        }
         added.push_back(std::make_shared<Sale>(definition.ifMap()->copy()));
         held().Sales[*id] = added.back();
     }

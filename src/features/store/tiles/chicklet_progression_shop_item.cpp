@@ -40,9 +40,12 @@ void ShopTile::setupChicklet() {
         _bestValueBanner->setActive(_item->getInt("featured") == 2);
     }
     showPayout(_item->payout());
+    _item->onNewPrice.add(this, [this] { showPayout(_item->payout()); });
 }
 
 void ShopTile::showPayout(const TabulonMLPtr& payout) {
+    for (const auto& line : {_onePayout, _twoPayout, _threePayout, _top, _bottom})
+        if (line) line->clear();
     std::vector<TabulonMLPtr> things = payout->tokens();
     if (things.empty()) return;
     if (things.size() <= 3) {

@@ -14,6 +14,7 @@ class ChickletShopItemTabbedShop : public ChickletShopItem1 {
         ChickletShopItem1::setupChicklet();
         showValue();
         showPayout();
+        _item->onNewPrice.add(this, &ChickletShopItemTabbedShop::showPayout);
         Text remark = hasColumn("popup_text") ? _item->type()->getString("popup_text") : Text();
         show(_popupArea, !remark.empty());
         if (_popupText) _popupText->setText(remark);
