@@ -96,6 +96,20 @@ Map localizations(const Map& texts) {
     }
     return rows;
 }
+
+// Whether nobody minds what has become of a turn that is on. Players' finds and prizes are kept under its number, and
+// games that run know when an event ends. An article of the news may go early, and a whole thread may close.
+bool mayChange(const Value& turn, const Map& calendar, const Definitions& now, const List& running) {
+    const Value& thread = now.rows("scheduler_threads")[Convert::text(turn["thread"])];
+    if (thread["active"] == Value(1) && thread["_one_at_a_time"] == Value(1))
+        return std::ranges::any_of(running, [&](const Value& other) {
+            return other["id"] == turn["id"] && other["start_time"] == turn["start_time"] &&
+                   other["end_time"] == turn["end_time"];
+        });
+    const Text series = Convert::text(turn["series"]);
+    const Value &before = calendar[series], &row = now.rows("_schedule")[series];
+    return row.none() || (row["first_day"] == before["first_day"] && row["every_days"] == before["every_days"]);
+}
 }  // namespace
 
 Definitions::Definitions(Folder& home, std::map<std::string, int> packVersions)
@@ -113,20 +127,23 @@ bool Definitions::refresh() {
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
-    // Somebody may be playing in that room, or paying for that product or sale.
+    // Somebody may be playing in that room or contest, or paying for that product or sale.
     std::map<std::string, Map> inUse;
-    for (const char* table : {"bingo_rooms", "iaps", "_sale_packages"}) inUse.emplace(table, rows(table));
+    for (const char* table : {"bingo_rooms", "iaps", "_sale_packages", "tournaments"})
+        inUse.emplace(table, rows(table));
     const auto now = static_cast<int64_t>(Clock::current().utc());
     const List running = Timetable::between(*this, now, now);
     const Map calendar = rows("_schedule");
     read();
-    for (const Value& turn : running) {  // players' finds and prizes are kept under its number
-        const Text id = Convert::text(turn["series"]);
-        const Value &before = calendar[id], &after = rows("_schedule")[id];
-        if (after.none() || (before["first_day"] == after["first_day"] && before["every_days"] == after["every_days"]))
-            continue;
-        Log::error("_schedule, " + id.string() + ": is on now: leave its first_day and every_days as they were");
-    }
+    const List stillOn = Timetable::between(*this, now, now);
+    for (const Value& turn : running)
+        if (!mayChange(turn, calendar, *this, stillOn))
+            Log::error("_schedule, " + Convert::text(turn["series"]).string() +
+                       ": is on now: leave its days as they were");
+    for (auto& [id, before] : inUse["tournaments"])  // whose turns follow each other without a pause
+        for (const char* column : {"first_day", "days", "first_id"})
+            if (const Value& after = rows("tournaments")[id]; !after.none() && after[column] != before[column])
+                Log::error("tournaments, " + id.string() + ": is on now: leave its " + column + " as it was");
     for (auto& [table, before] : inUse)
         for (auto& [id, row] : before)
             if (!rows(table).has(id))

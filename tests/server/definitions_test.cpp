@@ -4,6 +4,7 @@
 
 #include "base/log/log.hpp"
 #include "base/text/strings.hpp"
+#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/templates/template_source.hpp"
@@ -211,7 +212,11 @@ TEST_F(DefinitionsTest, AnEventMayTakeTheWeekOfAnother) {
         return complaints.empty() ? "" : complaints[0];
     };
     EXPECT_THAT(complaintAbout(circle + "4\t2\t13\t7\t28\n"), testing::HasSubstr("_schedule.tsv:5: is on while 1 is"));
-    EXPECT_THAT(complaintAbout(Strings::replace(circle, "\t14\n", "\t21\n")), testing::HasSubstr("is on now"));
+    const std::string today = std::to_string(static_cast<int64_t>(Clock::current().utc()) / 86400);
+    for (const std::string& disturbed :
+         {Strings::replace(circle, "\t14\n", "\t21\n"), Strings::replace(circle, "\t7\t14\n", "\t6\t14\n"),
+          circle + "4\t2\t" + today + "\t7\t\n"})
+        EXPECT_THAT(complaintAbout(disturbed), testing::HasSubstr("is on now"));
 }
 
 TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {
