@@ -127,19 +127,21 @@ bool Definitions::refresh() {
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
-    // Somebody may be playing in that room or contest, or paying for that product or sale.
+    // Somebody may be playing in that room or contest, paying for that product or sale, or own such things.
     std::map<std::string, Map> inUse;
-    for (const char* table : {"bingo_rooms", "iaps", "_sale_packages", "tournaments"})
+    for (const char* table :
+         {"bingo_rooms", "iaps", "_sale_packages", "tournaments", "missions", "power_ups", "customizations"})
         inUse.emplace(table, rows(table));
     const auto now = static_cast<int64_t>(Clock::current().utc());
-    const List running = Timetable::between(*this, now, now);
+    constexpr int64_t known = 3 * 86400;  // so far ahead devices have the calendar, and keep it until their next start
+    const List running = Timetable::between(*this, now, now + known);
     const Map calendar = rows("_schedule");
     read();
-    const List stillOn = Timetable::between(*this, now, now);
+    const List stillOn = Timetable::between(*this, now, now + known);
     for (const Value& turn : running)
         if (!mayChange(turn, calendar, *this, stillOn))
             Log::error("_schedule, " + Convert::text(turn["series"]).string() +
-                       ": is on now: leave its days as they were");
+                       ": is on, or will be in three days: leave its days as they were");
     for (auto& [id, before] : inUse["tournaments"])  // whose turns follow each other without a pause
         for (const char* column : {"first_day", "days", "first_id"})
             if (const Value& after = rows("tournaments")[id]; !after.none() && after[column] != before[column])
@@ -147,7 +149,8 @@ bool Definitions::refresh() {
     for (auto& [table, before] : inUse)
         for (auto& [id, row] : before)
             if (!rows(table).has(id))
-                Log::error(table + ", " + id.string() + ": has gone; to close it, make its active 0");
+                Log::error(table + ", " + id.string() +
+                           ": must stay, since players have it; where there is an active, 0 closes it");
     if (mistakes == 0) return true;
     Log::error("until that is mended, the tables stay as they were");
     std::tie(_tables, _rowSets, _newPlayer) = former;

@@ -1,6 +1,7 @@
 #include "server/definitions/mistakes.hpp"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 #include <optional>
 #include <unordered_set>
@@ -73,10 +74,29 @@ void expectCells(const Examined& at) {
 void expectPrices(const Examined& at) {
     for (const char* column : {"price_usd", "value_usd"})
         for (auto& [id, row] : at.rows)
-            if (const Value& price = row[column];
-                price.text().find(',') != price.text().npos || !Convert::number(price))
+            if (const Value& price = row[column]; !price.none() && (price.text().find(',') != price.text().npos ||
+                                                                    Convert::number(price).value_or(0) <= 0))
                 at.complain(id,
                             std::string(column) + ": " + Convert::text(price).string() + " is no price, as 4.99 is");
+}
+
+// In a column of numbers "4o" would read as 0, and "1,000" as anything.
+void expectNumbers(const Examined& at) {
+    constexpr size_t enough = 3;
+    std::map<Text, size_t> numbers;
+    std::vector<std::pair<Text, Text>> odd;  // a row's id, and the column
+    for (auto& [id, row] : at.rows)
+        for (auto& [column, cell] : *row.ifMap()) {
+            std::string_view text = cell.text();
+            bool begun = !text.empty() && text[0] >= '0' && text[0] <= '9';
+            if (Convert::number(cell) && text.find(',') == text.npos)
+                ++numbers[column];
+            else if (begun && column != "first_day")
+                odd.emplace_back(id, column);
+        }
+    for (auto& [id, column] : odd)
+        if (numbers[column] >= enough)
+            at.complain(id, column.string() + ": " + std::string(at.rows[id][column].text()) + " is no number");
 }
 
 // Nothing could be drawn by such weights.
@@ -290,6 +310,7 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
         if (name == "_schedule") expectOneAtATime(at);
         if (name == "iaps") expectPrices(at);
         expectCells(at);
+        if (name != "settings") expectNumbers(at);  // of which each has a kind of its own
         expectWeights(at);
         expectWays(at, leads);
     }

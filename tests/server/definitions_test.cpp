@@ -120,6 +120,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         {columns + R"(1	{"pregame_prefab":{"1":"pregame_tea"}})", "cost: there is no pregame_prefab pregame_tea"},
         {columns + R"(1	{"typeTables":{"things":9}})", "things.tsv:2: cost: there is no things 9"},
         {columns + R"(1	{"notif_req":"=currencies/72 >= 1"})", "things.tsv:2: cost: there is no currencies/72"},
+        {columns + "1\t\t\t1\n2\t\t\t1\n3\t\t\t1\n4\t\t\t1o\n", "things.tsv:5: weight: 1o is no number"},
         {columns + "1\t\t\t0\n", "things: no row has a weight"},
         {columns + "1\t\t\t\t2\n", "things.tsv:2: next: there is no things 2"},
     };
@@ -129,7 +130,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         EXPECT_EQ(Value(definitions.rows("things")), before) << complaint;
     }
     EXPECT_FALSE(save(Strings::replace(room, "7", "8"), "server/tables/bingo_rooms.tsv"));
-    EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: has gone")));
+    EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: must stay")));
     editor.write("server/tables/bingo_rooms.tsv", room);
     const std::string product = "id\tprice_usd\tpayout\n3\t4.99\t=currencies/27 += 5\n";
     EXPECT_FALSE(save(Strings::replace(product, ".", ","), "server/tables/iaps.tsv"));
@@ -216,7 +217,7 @@ TEST_F(DefinitionsTest, AnEventMayTakeTheWeekOfAnother) {
     for (const std::string& disturbed :
          {Strings::replace(circle, "\t14\n", "\t21\n"), Strings::replace(circle, "\t7\t14\n", "\t6\t14\n"),
           circle + "4\t2\t" + today + "\t7\t\n"})
-        EXPECT_THAT(complaintAbout(disturbed), testing::HasSubstr("is on now"));
+        EXPECT_THAT(complaintAbout(disturbed), testing::HasSubstr("leave its days"));
 }
 
 TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {
