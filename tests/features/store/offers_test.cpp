@@ -156,6 +156,7 @@ TEST_F(OffersTest, TheStoreSellsOneThingAtATimeAndHearsLastThatItIsDone) {
         tell("confirmed " + std::to_string(outside.calls("store", "confirm").size()));
         return R"({"code":1})";
     };
+    outside.say("store", "notPaid", Map{{"id", "2"}, {"reason", "a parent has refused an earlier one"}});
     for (const char* payment : {"first", "second", "first"}) storePaid("1", payment);
     frames(20);
     EXPECT_EQ(take(), "too early opened invalid unavailable busy confirmed 0 paid out end confirmed 1 ");

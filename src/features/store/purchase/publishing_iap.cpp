@@ -322,7 +322,8 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void OnPurchaseFailed(const Value& failure) {
-        if (!std::exchange(_atTheStore, false)) return;
+        bool isEarlier = !failure["id"].none() && failure["id"].text() != std::to_string(_m->_typeId);
+        if (isEarlier || !std::exchange(_atTheStore, false)) return;  // a parent may refuse days later
         Helpers::Log("PublishingIAP - On purchase initialized!");
         std::string reason(failure["cancelled"].flag() ? cancelled : failure["reason"].text("Unknown"));
         std::string message(failure["message"].text());
