@@ -31,6 +31,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -212,7 +213,8 @@ void MainQueue::addWelcome() {
     });
     addStep("newFeature", [this](Action next) {
         if (!FeatureLead::onTheWay()) return next();
-        FeatureLead::whenCelebrated(whileAlive(this, [this, next] {
+        FeatureLead::whenCelebrated(whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
+            stopWaiting();
             whenFree([next] {
                 if (FeatureLead::arrive()) disablePops();
                 next();

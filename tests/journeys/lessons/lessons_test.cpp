@@ -129,6 +129,7 @@ TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
     server.delayNextReply("TutorialSeen2", 6);
     tapText("button_open");
     waitForLobby();
+    robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());  // he waits for something else
     follow("firstGift");
     EXPECT_TRUE(seen("firstGift"));
 }
