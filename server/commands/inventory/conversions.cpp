@@ -31,19 +31,20 @@ bool convertItems(CommandCall& call, int32_t groupId) {
     if (!group || results.has(group->idText()) || !inForce(*group)) return false;
 
     TabulonMLPtr charged = TabulonML::Make(List()), acquired = TabulonML::Make(List());
-    int32_t converted = 0, supplies = 0;
+    int32_t converted = 0;
     for (TypeRow& conversion : TypeSelect::Select("item_conversions")) {
         if (conversion.getInt("group") != groupId || !inForce(conversion)) continue;
         TabulonMLPtr cost = conversion.getZML("cost"), payout = conversion.getZML("payout");
+        const int32_t before = converted;
         for (; converted < mostAtOnce && cost->target() > 0 && cost->canAfford(); ++converted) {
             cost->charge();
             charged->merge(cost);
             acquired->merge(payout);
-            supplies += conversion.getInt("supplies");
         }
+        if (int32_t supplies = conversion.getInt("supplies"))
+            acquired->merge(TabulonML::Make(drawSupplies(call, supplies, converted - before)));
     }
     if (converted == 0) return false;
-    if (supplies > 0) acquired->merge(TabulonML::Make(drawSupplies(call, supplies)));
     announce(call, Converted{groupId, converted});
     results.set(group->idText(), Map{{"items_converted", converted},
                                      {"items_charged", charged->asArray()},

@@ -50,7 +50,7 @@ const Hearing<RoundLeft> dealSuppliesOfPart([](CommandCall& call, const RoundLef
 });
 }  // namespace
 
-List drawSupplies(CommandCall& call, int32_t count) {
+List drawSupplies(CommandCall& call, int32_t count, int32_t boxes) {
     TypeTablePtr rarities = TypeTable::make("_supply_rarities", call.definitions.rows("_supply_rarities"));
     std::vector<int32_t> lacking = lackingSupplies(call);
     auto next = [&](bool wanted) {
@@ -62,9 +62,10 @@ List drawSupplies(CommandCall& call, int32_t count) {
         return takeAny(ofRarity);
     };
     List tokens;
-    for (int32_t drawn = 0; drawn < count; ++drawn)
-        tokens.add(
-            Helpers::CreatePayoutZML("crafting_items", next(drawn % 2 == 0), "+=", 1)->tokens().front()->asArray());
+    for (int32_t drawn = 0; drawn < count * boxes; ++drawn) {
+        bool wanted = drawn % count % 2 == 0;
+        tokens.add(Helpers::CreatePayoutZML("crafting_items", next(wanted), "+=", 1)->tokens().front()->asArray());
+    }
     return tokens;
 }
 
