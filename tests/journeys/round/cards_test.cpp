@@ -51,6 +51,15 @@ protected:
         Context::Get<BingoPrepare>()->playBingoCore(cards, room);
         waitFor([] { return Context::Get<BingoState>() && Context::Get<BingoState>()->playing(); }, 30);
         caller().pauseBallCalling();
+        mayFindAndDaubAnything();
+    }
+    // For the server.
+    void mayFindAndDaubAnything() {
+        Map round{{"began", now() - hour}};
+        for (const char* prize : {"ink_drops", "event_items", "chests", "bonus_games", "club_balls", "puzzle_pieces",
+                                  "bonus_cells", "instant_wins", "double_points", "double_payouts"})
+            round.set(std::string("laid_") + prize, 99);
+        server.setRow(me(), "_round", "", round);
     }
     void loseUntilTheOffer() {
         caller().resumeBallCalling();
