@@ -10,6 +10,7 @@
 #include "lobby/queue/main_queue.hpp"
 #include "server/definitions/schedule.hpp"
 #include "server/players/player_world.hpp"
+#include "sync/conversion/modal_items_converted.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 #include "sync/rewards/mission_sync.hpp"
@@ -30,13 +31,14 @@ protected:
         Ref queue = Context::Get<MainQueue>();
         int popUps = 0;
         while (waitFor([&] { return queue->completed() || dialog(); }) && dialog()) {
-            bool isPresent = dialog<ModalItemsReceived>();
+            bool isPresent = dialog<ModalItemsReceived>(), isSwap = dialog<ModalItemsConverted>();
             std::string what = dialog<ModalNotice>() ? "a notice"
                                : isPresent           ? "what he left unclaimed"
+                               : isSwap              ? "what his supplies have become"
                                                      : "pop-up of " + announced();
             look(what, isPresent ? 3 : 1);
             note(what);
-            ASSERT_TRUE(isPresent ? tapText("button_claim") : tap("panel/close"));
+            ASSERT_TRUE(isPresent ? tapText("button_claim") : isSwap ? tapText("button_collect") : tap("panel/close"));
             if (isPresent) waitFor([&] { return !dialog<ModalItemsReceived>(); });
             ASSERT_LE(++popUps, 2);
             run(0.6);
@@ -130,11 +132,11 @@ TEST_F(CalendarJourney, AFortnightPasses) {
         restart(untilMidnight() - early);
     }
 
-    EXPECT_THAT(diary,
-                ElementsAre("1 a notice", "2 a notice", "3 pop-up of event 7", "6 event 8 is announced",
-                            "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts", "8 what he left unclaimed",
-                            "8 a notice", "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts",
-                            "13 event 9 is announced", "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
+    EXPECT_THAT(diary, ElementsAre("1 a notice", "2 a notice", "3 pop-up of event 7", "6 event 8 is announced",
+                                   "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts",
+                                   "8 what he left unclaimed", "8 a notice", "10 Rooms is announced", "11 Rooms ends",
+                                   "11 Rooms starts", "12 what his supplies have become", "13 event 9 is announced",
+                                   "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 14 * 2 - 1},  // a new season brings them by itself
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
