@@ -13,8 +13,9 @@
 #include "server/commands/settling.hpp"
 #include "server/definitions/schedule.hpp"
 
-// The week's puzzle. Rounds bring its pieces, and each that is placed is one that the player did not have. A puzzle
-// keeps what he has found until its week comes again, and a finished one stays in front of him for some days.
+// The week's puzzle. Rounds bring its pieces, and each that is placed is one that the player did not have. One that he
+// has begun stays in front of him until it is finished, however many weeks that takes, and a finished one for some
+// days.
 namespace {
 Value thisWeek(CommandCall& call) {
     constexpr int64_t puzzleThread = 3;
@@ -37,9 +38,25 @@ void beginAnew(TabulonRow& puzzle) {
     puzzle.set("level", puzzle.getInt("level") + 1);
 }
 
+bool hasFinishedThisWeeks(CommandCall& call) {
+    TabulonRowPtr puzzle = call.me()["puzzles"]->get(thisWeek(call)["type_id"].integer());
+    return puzzle && puzzle->getLong("end_time") > call.now && puzzle->getBool("completed");
+}
+
+// The one that he had in front of him last, if there are several.
+TabulonRowPtr begun(CommandCall& call) {
+    TabulonRowPtr last;
+    for (const TabulonRowPtr& puzzle : call.me()["puzzles"]->toList())
+        if (!puzzle->getBool("completed") && !puzzle->getString("progress").empty() &&
+            (!last || puzzle->getLong("end_time") > last->getLong("end_time")))
+            last = puzzle;
+    return last;
+}
+
 TabulonRowPtr activePuzzle(CommandCall& call) {
     Value week = thisWeek(call);
     TabulonRowPtr puzzle = unclaimed(call);
+    if (!puzzle && !hasFinishedThisWeeks(call)) puzzle = begun(call);
     if (!puzzle) puzzle = call.me()["puzzles"]->getOrCreate(week["type_id"]);
     if (puzzle->getLong("end_time") == week["end_time"].integer()) return puzzle;
     if (puzzle->getInt("level") == 0 || puzzle->getBool("claimed")) beginAnew(*puzzle);
@@ -53,6 +70,7 @@ void currentInfo(CommandCall& call) {
 
 void finish(CommandCall& call, TabulonRow& puzzle) {
     puzzle.set("completed", 1);
+    puzzle.set("last_finished", std::min(call.now, puzzle.getLong("end_time")));
     TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(puzzle.getInt("id"));
     times->set("count", times->getInt("count") + 1);
     countDeed(call, "finish_puzzles");
@@ -136,8 +154,7 @@ const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& cal
     TabulonRowPtr puzzle = unclaimed(call);
     if (!puzzle || !puzzle->type()) return;
     Value week = thisWeek(call);
-    bool ofThisWeek = week["type_id"].integer() == puzzle->getInt("type") &&
-                      week["end_time"].integer() == puzzle->getLong("end_time");
+    bool ofThisWeek = puzzle->getLong("last_finished") > week["start_time"].integer();
     if (ofThisWeek || call.now < week["start_time"].integer() + waitsFor) return;
     close(call, *puzzle);
     Unclaimed::layBy(call, *puzzle->type()->getZML("payout", static_cast<float>(puzzle->getInt("level") - 1)));
@@ -163,7 +180,5 @@ const Command puzzleCommands[] = {
 }  // namespace
 
 bool wantsPuzzlePieces(CommandCall& call) {
-    TabulonRowPtr puzzle = call.me()["puzzles"]->get(thisWeek(call)["type_id"].integer());
-    bool finished = puzzle && puzzle->getLong("end_time") > call.now && puzzle->getBool("completed");
-    return !finished && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
+    return !hasFinishedThisWeeks(call) && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
 }

@@ -128,28 +128,31 @@ TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
     EXPECT_TRUE(shows("button_claim"));
 }
 
-TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
+TEST_F(PuzzlesJourney, ABegunPuzzleStaysUntilItIsFinishedAndThenMakesWay) {
     beginWithout(3, 0);
     restart();
     openPuzzle();
-    look("old week");
-    pass(6 * day);
-    waitFor([&] { return stored("puzzles", "7")["level"] == Value(1); });
-    look("new week");
-    EXPECT_EQ(found().count(), 17);
+    look("begun");
+    pass(13 * day);
+    run(10);
+    look("two weeks later");
+    EXPECT_TRUE(textAt("count/amount").starts_with("17 "));
+    EXPECT_TRUE(shows("puzzle_stays"));
+    giveRow("currencies", pieces, {{"amount", 3}});
+    restart();
+    EXPECT_TRUE(found().complete());
 
-    // What he had finished waits for him, and then makes way.
-    giveRow("puzzles", 7, {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
-    giveRow("currencies", pieces, {{"amount", 2}});
-    restart(7 * day);
+    // It waits for him, and then makes way.
+    restart(day);
     openPuzzle();
     Value round = send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}});
     EXPECT_EQ(Json::write(round["chosenPuzzlePieces"]), "[1,1]") << "for the next one";
     send("BingoGameQuit");
+    giveRow("currencies", pieces, {{"amount", 2}});
     tap("claim");
     waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
-    look("claimed a week later", 2);
-    EXPECT_EQ(stored("puzzles", "7")["claimed"], Value(1));
+    look("claimed", 2);
+    EXPECT_EQ(stored("puzzles", "6")["claimed"], Value(1));
     EXPECT_EQ(storedAmount(pieces), 2) << "they don't fly over the dialog";
     back();
     waitFor([&] { return found("8").count() == 2; });

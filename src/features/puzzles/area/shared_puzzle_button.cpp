@@ -5,6 +5,7 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
+#include "data/user/puzzle_pieces.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
@@ -13,7 +14,8 @@
 #include "framework/widgets/shared_popup_text.hpp"
 #include "net/pipeline/server_time.hpp"
 
-// The lobby's way to the puzzles: tells how long the week's puzzle stays, or from which level on there are any.
+// The lobby's way to the puzzles: tells how long the week's puzzle stays, how much of a begun one is found, or from
+// which level on there are any.
 class SharedPuzzleButton : public MonoStateMachine {
     REGISTERED_CLASS
     static constexpr int32_t feature = Constants::FeatureUnlocks::PuzzlesId;
@@ -64,7 +66,10 @@ void PuzzleButton::showTimeLeft() {
     const TabulonRowPtr& puzzle = Game::Me()->puzzle();
     int32_t left = puzzle ? puzzle->getInt("end_time") - ServerTime::Now() : -1;
     if (left < 0) return fetchPuzzle();
-    _textPuzzleTime->setText(Helpers::TimeToHuman(left));
+    int found = PuzzlePieces(puzzle->getString("progress")).count();
+    bool begun = found > 0 && !puzzle->getBool("completed");
+    _textPuzzleTime->setText(begun ? StringLocalized("progress_of", {found, PuzzlePieces::total}).value()
+                                   : Helpers::TimeToHuman(left));
 }
 
 void PuzzleButton::fetchPuzzle() {

@@ -85,7 +85,9 @@ void SharedPuzzle::showDetails() {
 void SharedPuzzle::showTimeLeft() {
     int32_t left = _row->getInt("end_time") - ServerTime::Now();
     if (left < 0) return _timeText.setKey("daily_reset");
-    for (TextLocalized* text : {&_timeText, &_nextText}) text->apply({Helpers::TimeToHuman(left)});
+    _nextText.apply({Helpers::TimeToHuman(left)});
+    if (_found > 0) return _timeText.setKey("puzzle_stays");  // until it is finished
+    _timeText.apply({Helpers::TimeToHuman(left)});
 }
 
 // In the lobby
