@@ -36,6 +36,23 @@ TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
     EXPECT_EQ(redeem("12001", cheap), -2);
 }
 
+TEST_F(ShopTest, WhatSomebodyElseHandsInForHimComesNowAndTurnsNothingBack) {
+    const Map trayGift{{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}};
+    auto asked = static_cast<int64_t>(Clock::current().utc());
+    Clock::current().advance(60);
+    ASSERT_EQ(code(trayGift), 1);
+    double before = tokens();
+    std::string his = credential;
+    signIn("somebody else");
+    const Text receipt = PracticeReceipt{"12001", "t"}.write();
+    const Map payment{
+        {"c", "IAPRestoreNative"}, {"typeId", "12001"}, {"payload", receipt}, {"distro", "Dev"}, {"buyer", "1"}};
+    EXPECT_EQ(post(payment, std::to_string(asked) + "-late")["code"], Value(1));
+    credential = his;
+    EXPECT_EQ(tokens(), before + tokensIn("iaps", "12001"));
+    EXPECT_NE(code(trayGift), 1) << "he has had it";
+}
+
 TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {
     game->definitions().change("iaps", "12004", {{"price_usd", 10}});
     give("users", "", R"({"level": 2})");

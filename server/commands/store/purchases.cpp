@@ -75,10 +75,12 @@ void payOut(CommandCall& call, const TypeRowPtr& product) {
     if (item != 0) Goods::countPurchase(call, item);
 }
 
-// It waits in his rows, and his next start tells him.
+// It waits in his rows, and his next start tells him. He may be playing elsewhere, so it is now for him, and not when
+// the other one has asked.
 void payOutTo(int64_t buyer, CommandCall& call, const TypeRowPtr& product) {
+    call.store.clock.look();
     PlayerWorld world(call.definitions, call.store.objects, buyer);
-    CommandCall his{call.parameters, world, call.store, call.definitions, call.now};
+    CommandCall his{call.parameters, world, call.store, call.definitions, call.store.clock.latest()};
     Settling::run(his, Settling::all());
     payOut(his, product);
     world.save();
