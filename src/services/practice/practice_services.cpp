@@ -144,7 +144,9 @@ void PracticeServices::openStore(const List& products) {
 }
 
 void PracticeServices::offerUnconfirmed(double seconds) {
-    for (auto& [transaction, payment] : unconfirmed()) raise("store", "paid", payment, seconds);
+    for (auto& [transaction, payment] : unconfirmed())  // of which earlier games kept only the product
+        raise("store", "paid", payment.ifMap() ? payment : Value(paymentOf({payment.text(), transaction}, {})),
+              seconds);
 }
 
 void PracticeServices::sell(const Text& product, const Text& player) {

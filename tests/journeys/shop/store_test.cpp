@@ -2,6 +2,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/button.hpp"
@@ -128,6 +129,15 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     restart();
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks + 5000) << "it came at the next start, as he was told";
+}
+
+TEST_F(StoreJourney, APaymentThatAnEarlierGameHasLeftUnconfirmedArrives) {
+    begin("settled");
+    Settings::current().set("practice_payments", R"({"t": "12001"})");
+    Settings::current().flush();
+    restart();
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
 }
 
 TEST_F(StoreJourney, TheSheetDoesNotFollowWhoHasLeftTheShop) {
