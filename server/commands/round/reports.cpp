@@ -19,9 +19,10 @@ void tellCut(bool cut) {
 }
 
 // Nothing of a round comes near the limit, which keeps sums and products in range.
-int32_t possible(const Value& told, int64_t most = 10'000'000) {
+int32_t possible(const Value& told, int64_t most = INT64_MAX) {
+    constexpr int64_t limit = 10'000'000;
     int64_t count = Convert::integer(told).value_or(0),
-            counted = std::clamp<int64_t>(count, 0, std::max<int64_t>(most, 0));
+            counted = std::clamp<int64_t>(count, 0, std::clamp<int64_t>(most, 0, limit));
     tellCut(counted != count);
     return static_cast<int32_t>(counted);
 }
