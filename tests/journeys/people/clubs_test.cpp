@@ -110,12 +110,20 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     ASSERT_TRUE(mayCall());
     EXPECT_EQ(storedAmount(13), before - 5);
 
+    server.setRow(me(), "currencies", "13", {{"amount", 4}});
+    send("Heartbeat");
+    tap("callAndHold");
+    EXPECT_TRUE(waitFor([&] { return shows("button_watch_ad"); }, 20)) << "of five he calls the four that he has";
+    server.setRow(me(), "currencies", "13", {{"amount", 10}});
+    tap("refresh");
+    ASSERT_TRUE(mayCall());
+
     tap("plus");
     tap("plus");
     hold("callAndHold");
     tapText("button_no");
     run(2);
-    EXPECT_EQ(server.commands("ClubBallBulkCallWithBet").size(), 1u) << "he did not want to spend them all";
+    EXPECT_EQ(server.commands("ClubBallBulkCallWithBet").size(), 2u) << "he did not want to spend them all";
     look("after all");
 
     fillCard();

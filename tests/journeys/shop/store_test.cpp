@@ -399,6 +399,9 @@ TEST_F(StoreJourney, AFreeGiftMayPayForTheRound) {
     begin("broke");
     tapText("button_play");
     tapLight(1);
+    int64_t lastRefill = ServerTime::Now() - 60;  // the next one comes with the gift
+    server.setRow(me(), "_refills", "27", {{"full_at", lastRefill}});
+    server.setRow(me(), "currencies", "27", {{"sync_last", lastRefill}});
     tap("tray/take");
     waitForPlay();
     EXPECT_TRUE(server.commands("ShopBuy").empty());

@@ -325,8 +325,12 @@ void CardArea::onAdViewed(const Value& payout) {
 Text CardArea::callValue() const {
     return _callValues.empty() ? Text("1") : Convert::text(_callValues[static_cast<size_t>(_currentCallValue)]);
 }
-int32_t CardArea::getCurrentBetAmount() const {
+int32_t CardArea::chosenAmount() const {
     return isMaxCallSet() ? -1 : Convert::integer32(callValue()).value_or(1);
+}
+// Who has fewer than he has chosen calls those.
+int32_t CardArea::getCurrentBetAmount() const {
+    return std::min(chosenAmount(), clubBalls());
 }
 
 void CardArea::stepCallValue(int by) {
@@ -390,7 +394,7 @@ void CardArea::trySingleCall() {
 }
 
 void CardArea::callWithBetAmount() {
-    if (!_callReq->canAfford()) return cannotPay(_callReq);
+    if (getCurrentBetAmount() == chosenAmount() && !_callReq->canAfford()) return cannotPay(_callReq);
     callBulk();
 }
 

@@ -85,6 +85,7 @@ private:
     void setCallValue(bool setFromPlayerPrefs);
     Text callValue() const;
     bool isMaxCallSet() const { return callValue() == "MAX"; }
+    int32_t chosenAmount() const;  // -1 for all that he has
     int32_t getCurrentBetAmount() const;
     void trySingleCall();
     void callWithBetAmount();

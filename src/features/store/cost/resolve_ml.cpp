@@ -37,7 +37,7 @@ class CostAnswers : public CostLink {
 const StartUp::Link<CostLink, CostAnswers> costAnswers;
 }  // namespace
 
-// Whether he has got more of a currency, other than by its refill.
+// Whether he has got more of a currency, other than by its refill, which may come in the same moment.
 class ResolveML::Gain : public Tracked {
 public:
     explicit Gain(const TabulonRowPtr& purse)
@@ -50,7 +50,8 @@ private:
     void follow(TabulonRow* purse) {
         int64_t before = std::exchange(_amount, purse->getLong("amount"));
         int64_t lastRefill = std::exchange(_lastRefill, purse->getLong("sync_last"));
-        if (_amount > before && _lastRefill == lastRefill) _any = true;
+        int64_t refills = (_lastRefill - lastRefill) / std::max(1, purse->getInt("sync_frequency"));
+        if (_amount > before + refills * purse->getInt("sync_amount")) _any = true;
     }
 
     int64_t _amount, _lastRefill;
