@@ -170,8 +170,8 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         change("currencies", "11", {{"type", 11}, {"amount", 900'000}});
         send("DailyTournamentScoring");
         pass(day);
-        run(30);  // by then the game has noticed midnight
         send("DailyTournamentScoring");
+        send("MissionsSync");  // as the game does when it notices midnight
     };
     auto finishPuzzle = [&] {
         send("PuzzlesCurrentInfo");
