@@ -351,6 +351,18 @@ TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     run(1);
     EXPECT_EQ(has(bobsId, "club_collection_items", keepsake), 3);
 
+    for (int64_t gift : {91, 92, 93})
+        server.setRow(me(), "gifting", std::to_string(gift), {{"group", 1}, {"send_time", now()}, {"recipient", 1}});
+    tap("deeds/give");
+    waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
+    run(1);
+    for (int more = 0; more < 2; ++more) tap("gift(Clone)/more");
+    tap("panel/StateClubCollection/send");
+    look("one too many");
+    dismiss(StringLocalized("gift_few_left", {1}).value());
+    back();
+    run(1);
+
     tap("deeds/give");
     waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
     run(1);

@@ -33,8 +33,11 @@ void GiftingManager::GiftingSendAmount(int32_t giftingTypeId, User& recipient, i
 
 void GiftingManager::Explain(int32_t code, const TypeRow& group) {
     Log::message("Gift Error: " + std::to_string(code));
-    if (code == GiftRules::GroupLimit)
-        return ModalMessage::Make(StringLocalized("modal_collection_quick_send_limit_reached", {group.getInt("max")}));
+    if (code == GiftRules::GroupLimit) {
+        int32_t max = group.getInt("max"), left = max - static_cast<int32_t>(GiftRules::sentLately(group).size());
+        return ModalMessage::Make(left > 0 ? StringLocalized("gift_few_left", {left})
+                                           : StringLocalized("modal_collection_quick_send_limit_reached", {max}));
+    }
     bool notClose = code == GiftRules::NotForThem || code == GiftRules::Blocked;
     const char* why = code == ReplyCode::playerGone       ? "player_gone"
                       : code == GiftRules::RecipientLimit ? "modal_collection_quick_send_max_recipient"
