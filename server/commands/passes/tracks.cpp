@@ -130,10 +130,18 @@ void resetEvent(CommandCall& call) {
     entry.mine(call)->set("has_reset", 1);
 }
 
+// In a round like his last one: more cards and a brighter light bring more.
+int32_t findsOfARound(CommandCall& call) {
+    constexpr int32_t onACard = 5;
+    TabulonRowPtr own = call.me().personal();
+    TypeRowPtr room = TypeSelect::Select("bingo_rooms", own->getInt("last_bingo_room"));
+    int32_t cards = std::max(1, own->getInt("last_bingo_card_amount"));
+    return room ? onACard * cards * placeOf(room, cards).multiplier() : 0;
+}
+
 // Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
 // and again. From then on nothing is sold that makes more of his finds.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
-    constexpr int32_t aRoundFinds = 20;
     TabulonRowPtr finds = call.me()["currencies"]->get(Constants::Currencies::EventItemId);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
     if (!event) return;
@@ -147,7 +155,7 @@ const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
     }
     int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount");
     finds->set("all_found", !collects && left <= 0 ? 1 : 0);
-    finds->set("nearly_found", !collects && left <= aRoundFinds ? 1 : 0);
+    finds->set("nearly_found", !collects && left <= findsOfARound(call) ? 1 : 0);
 });
 
 const Command trackCommands[] = {

@@ -386,11 +386,14 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
     pass(week);
     begin("settled");
+    constexpr int32_t byCandlelight = 1, bySunrise = 5;
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    for (auto [finds, sold] : {std::pair(120, 1), {170, 0}}) {
+    for (auto [finds, lastRoom, sold] :
+         {std::tuple(100, bySunrise, 0), {120, byCandlelight, 1}, {170, byCandlelight, 0}}) {
+        server.setRow(me(), "personal", "", {{"last_bingo_room", lastRoom}, {"last_bingo_card_amount", 4}});
         server.setRow(me(), "currencies", "25", {{"amount", finds}});
         send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
-        EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(sold)) << finds << " of 180";
+        EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(sold)) << finds << " of 180 in room " << lastRoom;
     }
 }
 
