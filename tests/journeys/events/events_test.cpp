@@ -395,6 +395,11 @@ TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
         send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
         EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(sold)) << finds << " of 180 in room " << lastRoom;
     }
+    pass(2 * hour);  // until the one above is spent
+    awaitEvent();
+    openEvent();
+    look("no booster", 1.5);
+    EXPECT_FALSE(Scene::current().find("booster/buy")) << "it would lead to a shop without one";
 }
 
 TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
