@@ -29,9 +29,8 @@ void search(CommandCall& call, const std::function<bool(const std::string&)>& le
         Value who = mainRow(call, id);
         std::string name(who["name"].text());
         size_t at = id == query ? 0 : searchable(name).find(query);
-        bool hidden =
-            who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id) || (leavesOut && leavesOut(id));
-        if (at != std::string::npos && !hidden) found.emplace_back(std::min<size_t>(at, 1), name, id);
+        if (at == std::string::npos || who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id)) continue;
+        if (!leavesOut || !leavesOut(id)) found.emplace_back(std::min<size_t>(at, 1), name, id);
     }
     std::ranges::sort(found);
     if (found.size() > limit) found.resize(limit);
@@ -44,11 +43,14 @@ void search(CommandCall& call, const std::function<bool(const std::string&)>& le
     call.reply.set("results", results);
 }
 
-// Members need no invitation.
+// Members need no invitation, and not everybody wants one.
 void searchRecruits(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("can_recruit"));
-    search(call, [&](const std::string& id) { return club.member(id) != nullptr; });
+    search(call, [&](const std::string& id) {
+        Value personal = Json::read(call.store.objects.row({"user", id}, "personal", ""));
+        return club.member(id) || personal["enabled_club_invites"] == Value(1);
+    });
 }
 
 // One for each who reports, the latest; what he has seen is kept with it.

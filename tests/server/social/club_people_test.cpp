@@ -222,15 +222,14 @@ TEST_F(ClubPeopleTest, WhenTheHostGoesAnotherLeadsAndTheLastTakesAllInvitationsA
     EXPECT_TRUE(told(as(lamp, {{"c", "GetMe"}}), "messages", "1").none());
 }
 
-TEST_F(ClubPeopleTest, AnInvitedToadComesAndOthersStayOnTheirShelves) {
-    const std::string toad = "900010", other = "900001";
-    for (const std::string& regular : {toad, other})
-        EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", regular}}), 1);
+TEST_F(ClubPeopleTest, AnInvitedToadComesAndWhoHasAShelfTakesNoInvitation) {
+    Map toad{{"c", "AlliancesInvite"}, {"whoId", 900010}}, other{{"c", "AlliancesInvite"}, {"whoId", 900001}};
+    EXPECT_EQ(as(ann, {{"c", "GetPlayerCard"}, {"userId", "900001"}})["enabled_club_invites"], Value(1))
+        << "none, that is";
+    EXPECT_EQ(codeAs(ann, other), 0);
+    EXPECT_EQ(codeAs(ann, toad), 1);
     Clock::current().advance(60);
-    Value club = as(ann, {{"c", "AlliancesSync"}});
-    EXPECT_FALSE(told(club, "members", toad).none());
-    EXPECT_TRUE(told(club, "members", other).none());
-    EXPECT_TRUE(told(club, "invites", other).none());
+    EXPECT_FALSE(told(as(ann, {{"c", "AlliancesSync"}}), "members", "900010").none());
     EXPECT_EQ(setRank(ann, 900010, 2), 1);
     EXPECT_EQ(setRank(ann, 900010, 3), 1);
     EXPECT_EQ(setRank(ann, 900010, 4), 0) << "a regular would never give it back";

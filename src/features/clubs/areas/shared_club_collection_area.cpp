@@ -260,6 +260,8 @@ void Keepsakes::tapSlot(int32_t index) {
     if (index < 1 || index > std::ssize(all) || state<StateProcessing>()) return;
     TypeRowPtr what = all[static_cast<size_t>(index - 1)];
     if (int32_t amount = amountOf(*what); amount > 0) return selectFriend(what, amount);
+    if (Alliance* club = Game::Me()->alliance(); club && (*club)["members"]->count() < 2)
+        return (void)ModalMessage::Make(StringLocalized("club_nobody_to_ask", {what->getString("name_plural")}));
     StringLocalized question = _missingCollectionItem;
     question.apply({what->getString("name_plural")});
     ModalConfirm1::Make(question, [this, what](ModalConfirm1& ask) {
