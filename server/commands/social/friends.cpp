@@ -98,13 +98,14 @@ List friendsOnTheNetwork(CommandCall& call) {
     return ids;
 }
 
-// Whose account has gone leaves the lists of others too.
+// Whose account has gone leaves the lists of others too. Who has blocked the player stands in none.
+// many.
 void introduceOrForget(CommandCall& call, TabulonRowSet& relations) {
     for (TabulonRow& row : &relations) {
         Text id = row.getString("userid");
         if (call.store.objects.row({"user", id.string()}, "users", "").empty())
             relations.delete_(&row);
-        else
+        else if (row.getString("state") != "Blockee")
             introduce(call, id);
     }
 }
