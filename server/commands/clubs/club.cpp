@@ -94,7 +94,7 @@ int32_t Club::rankOf(const Text& player) const {
     return row ? row->getInt("rank") : 0;
 }
 bool Club::full() const {
-    return std::ssize(_rows->people()) >= chairs();
+    return std::ssize(_rows->people()) >= chairs() && ClubUpkeep::toKick(*_rows, _call->now).empty();
 }
 bool Club::highEnough(User& player) const {
     return player.getInt("level") >= _rows->minLevel() &&
@@ -157,6 +157,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     takeLetterBack(player);  // by which he came
     if (how != ClubEvent::Left) write(player, farewell);
     if (shelf()) return bringBackRegulars();
+    _rows->personal()->set("chair_free", _call->now);
     _rows->people().empty() ? close() : fillRanks();
 }
 
@@ -196,17 +197,29 @@ void Club::setRank(TabulonRow& member, int32_t rank) {
         {{"who", member.getString("userid")}, {"rank", rank}});
 }
 
-// Those who lead come last. What he has scored in a week that is over counts before he goes.
+// A regular's, and of those who lead last. Among nothing but people it is that of one who has stayed away too long,
+// even if none of them comes any more and tidies up. What somebody has scored in a week that is over counts before he
+// goes.
 void Club::freeChair() {
     ClubContest::closeWhatIsOver(*_call);
+    if (std::ssize(_rows->people()) >= chairs())
+        leave(ClubUpkeep::toKick(*_rows, _call->now).front()->getString("userid"), ClubEvent::StayedAway);
+    if (std::ssize(members().rows()) < chairs()) return;
     std::vector<TabulonRowPtr> regulars = members().toList();
     std::erase_if(regulars, [](auto& row) { return !regularOf(row->getString("userid")); });
     if (regulars.empty()) return;
-    TabulonRowPtr kindest = *std::ranges::min_element(
-        regulars, {}, [](auto& row) { return std::pair(row->getInt("rank"), -row->getLong("userid")); });
-    userOf(*_call, kindest->getString("userid")).defaultRow()->set("alliance", 0);
-    keepWhatHeWon(*kindest);
-    members().delete_(kindest.get());
+    giveUpChair(**std::ranges::min_element(
+        regulars, {}, [](auto& row) { return std::pair(row->getInt("rank"), -row->getLong("userid")); }));
+}
+
+// In a founded club one of its Toads, who comes back when there is room again.
+void Club::giveUpChair(TabulonRow& regular) {
+    userOf(*_call, regular.getString("userid")).defaultRow()->set("alliance", 0);
+    keepWhatHeWon(regular);
+    members().delete_(&regular);
+    if (shelf()) return;
+    _rows->personal()->set("toads", _rows->personal()->getLong("toads") - 1);
+    _rows->personal()->set("chair_free", _call->now);
 }
 
 // What a regular has scored since he came is counted with the members. When he goes, it stays with a founded club.
@@ -361,7 +374,7 @@ void Club::countRegulars() {
 
 // What the regulars have done is a function of the clock, so it only has to be written down.
 void Club::catchUp() {
-    seatToads();
+    deserted() ? letToadsGo() : seatToads();
     settleInvitations();
     ClubWeek week = ClubWeek::now(*_call);
     for (TabulonRow& row : &members()) {
@@ -378,6 +391,20 @@ void Club::catchUp() {
     countRegulars();
 }
 
+// Its people have all stayed away as long as a newcomer may.
+bool Club::deserted() const {
+    int64_t mayBeAway = TypeSelect::Select("alliance_ranks", 1)->getInt("idle_kick");
+    return !shelf() && std::ranges::all_of(members().toList(), [&](const TabulonRowPtr& member) {
+        return regularOf(member->getString("userid")) || member->getLong("last_active") + mayBeAway < _call->now;
+    });
+}
+
+// There are few of them, and others want company, too.
+void Club::letToadsGo() {
+    for (const TabulonRowPtr& member : members().toList())
+        if (regularOf(member->getString("userid"))) giveUpChair(*member);
+}
+
 // A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.
 void Club::seatToads() {
     constexpr int64_t aMinute = 60, anHour = 3600, most = 9;
@@ -390,13 +417,13 @@ void Club::seatToads() {
             return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;
         });
         if (free == Regular::all().end()) return;
-        seat(userOf(*_call, std::to_string(free->id())), 1, first + come * anHour);
+        seat(userOf(*_call, std::to_string(free->id())), 1,
+             std::max(first + come * anHour, own->getLong("chair_free")));
         own->set("toads", come + 1);
     }
 }
 
-// They end with the letters that brought them. A regular answers after a minute: a Toad comes, the others stay on their
-// shelves.
+// They end with the letters that brought them. A regular comes after a minute, unless another club was quicker.
 void Club::settleInvitations() {
     constexpr int64_t thinkItOver = 60;
     for (TabulonRow& row : &invitations()) {

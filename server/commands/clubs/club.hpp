@@ -51,7 +51,7 @@ public:
     TabulonRowSet& members() const { return *(*_rows)["members"]; }
     TabulonRowPtr member(const Text& player) const { return members().get(player); }
     int32_t rankOf(const Text& player) const;  // 0 for others
-    bool full() const;                         // regulars count as free chairs: they give theirs up
+    bool full() const;  // regulars give their chairs up, and so does who has stayed away too long
     bool highEnough(User& player) const;       // for its least level, and for clubs at all
     bool keepsOut(const User& player) const;   // for a day after he was put out, unless he is asked back by a letter
     // Wants a free chair. Whoever comes leaves the club that he was in.
@@ -91,6 +91,8 @@ public:
 private:
     Club(CommandCall& call, Alliance& rows) : _call(&call), _rows(&rows) {}
     void catchUp();
+    bool deserted() const;
+    void letToadsGo();
     void seatToads();
     void settleInvitations();
     void countRegulars();
@@ -99,6 +101,7 @@ private:
     void resume(TabulonRow& member);
     void takeLetterBack(const Text& player);
     void freeChair();
+    void giveUpChair(TabulonRow& regular);
     void keepWhatHeWon(const TabulonRow& member);
     void bringBackRegulars();
     void close();

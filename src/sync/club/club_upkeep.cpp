@@ -34,6 +34,7 @@ Members toPromote(TabulonObject& club, int64_t now) {
 }
 
 int32_t rankToFill(TabulonObject& club) {
+    if (club.getInt("regular") == 1) return 0;  // it is led by a regular, who comes back with the next free chair
     int32_t highest = 0;
     for (TypeRow& rank : TypeSelect::Select("alliance_ranks")) {
         int32_t holders = 0, below = 0;

@@ -125,6 +125,8 @@ TEST_F(ClubsTest, ARegularGivesUpTheChairForAPerson) {
         ASSERT_EQ(joinClub(9005), 1);
         EXPECT_EQ(rows("members").size(), std::min<size_t>(12, 10 + static_cast<size_t>(person)));
     }
+    EXPECT_EQ(code({{"c", "AlliancesFillMinRanks"}}), 1);
+    EXPECT_EQ(rows("members")["13"]["rank"], Value(1)) << "the shelf stays the regulars'";
     beginAs("thirteenth", 0);
     EXPECT_EQ(joinClub(9005), -9);
     EXPECT_EQ(joinClub(9006), 1);
@@ -132,6 +134,40 @@ TEST_F(ClubsTest, ARegularGivesUpTheChairForAPerson) {
     game->beginNewPlayersAs("new", {});
     signIn("lower");
     EXPECT_EQ(joinClub(9006), -7);
+    Clock::current().advance(61 * aDayLong);
+    beginAs("two months later", 0);
+    EXPECT_EQ(joinClub(9005), 1) << "nobody of them has come again";
+    EXPECT_EQ(rows("members").size(), 12u);
+}
+
+TEST_F(ClubsTest, ToadsComeBackWhenThereIsRoomAndLeaveAClubWhosePeopleHaveGone) {
+    auto found = [this](const char* host) {
+        game->beginNewPlayersAs("new", {{"rows", Map{{"users", Map{{"", Map{{"level", 12}}}}},
+                                                     {"currencies", Map{{"27", Map{{"amount", 2000}}}}}}}});
+        signIn(host);
+        EXPECT_EQ(code({{"c", "AlliancesCreate"}, {"name", host}, {"joinRules", 0}, {"minLevel", 1}}), 1);
+        Clock::current().advance(aDayLong);
+        return rows("members").size();
+    };
+    EXPECT_EQ(found("henrik"), 10u);
+    std::string henrik = credential;
+    std::vector<std::string> guests;
+    for (const char* guest : {"one", "two", "three", "four"}) {
+        beginAs(guest, 0);
+        EXPECT_EQ(joinClub(10001), 1);
+        guests.push_back(credential);
+    }
+    for (const std::string& guest : guests) {
+        credential = guest;
+        EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    }
+    credential = henrik;
+    EXPECT_EQ(rows("members").size(), 10u);
+
+    Clock::current().advance(61 * aDayLong);
+    EXPECT_EQ(found("tilde"), 10u) << "henrik has not come again";
+    credential = henrik;
+    EXPECT_EQ(rows("members").size(), 4u) << "now he has";
 }
 
 TEST_F(ClubsTest, ToadsComeToANewClubUntilItCloses) {
