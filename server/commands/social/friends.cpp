@@ -98,7 +98,7 @@ List friendsOnTheNetwork(CommandCall& call) {
     return ids;
 }
 
-// Whose account has gone leaves the lists of others too. Who has blocked the player stands in none.
+// Whose account has gone leaves the lists of others too. The player sees nothing of who has blocked him, and that may be
 // many.
 void introduceOrForget(CommandCall& call, TabulonRowSet& relations) {
     for (TabulonRow& row : &relations) {
