@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/audio/sound_player.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
@@ -27,8 +28,9 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                            {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
                             field("_tiles", &Menu::_tiles), field("_supportAlert", &Menu::_supportAlert),
                             field("_supportMessageCount", &Menu::_supportMessageCount), field("_rect", &Menu::_rect),
-                            field("_otto", &Menu::_otto), field("_minigameButton", &Menu::_minigameButton),
-                            field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
+                            field("_giftsName", &Menu::_giftsName), field("_otto", &Menu::_otto),
+                            field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
+                            field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
@@ -78,6 +80,7 @@ void Menu::slide(bool opens) {
     if (opens) {
         _container->setActive(true);
         shareHeight();
+        nameGifts();
         _rect->setAnchoredPosition({hiddenX(), 0});
         tween::turnTo(_otto, 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
     }
@@ -101,6 +104,11 @@ void Menu::tapPuzzles() {
 }
 
 // The friends of a connected account have presents for each other; a guest gives something to those of the game.
+void Menu::nameGifts() {
+    bool connected = PublishingEngine::AuthenticationFacebook::Connected();
+    _giftsName->setText(StringLocalized(connected ? "network_gifts_title" : "button_give").value());
+}
+
 void Menu::tapGifts() {
     if (!makeWay()) return;
     PublishingEngine::AuthenticationFacebook::Connected() ? ModalFacebookGifts::Make()

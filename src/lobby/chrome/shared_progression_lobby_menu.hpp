@@ -39,13 +39,14 @@ private:
     void slide(bool opens);
     bool makeWay();  // for what one of its doors opens; false when it is leaving already
     void shareHeight();
+    void nameGifts();
     void open(const Text& prefabKey);
 
     // Authored.
     Ref<Object> _container, _veil, _rect, _otto;
     Ref<Grid> _tiles;
     Ref<Object> _supportAlert;  // answers of the help desk and prizes for invited friends
-    Ref<Label> _supportMessageCount;
+    Ref<Label> _supportMessageCount, _giftsName;
     Ref<BonusGameButton> _minigameButton;
     float _postitionX = 5;
     Ease _easeInOut = Ease::OutSine;

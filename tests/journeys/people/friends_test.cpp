@@ -325,6 +325,7 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     EXPECT_EQ(counted("FacebookGifts"), 12);
     tap("openMenu");
     look("the menu counts");
+    EXPECT_TRUE(shows("network_gifts_title"));
     back();
     run(1);
     server.refuseNext("FacebookGiftsSync");
