@@ -63,7 +63,9 @@ void Letterbox::init(int32_t folderId) {
         nextFrame([this, letter = letter->shared_from_this()] { showNew(letter); });
     });
     allLetters().onDelete.add(this, [this](TabulonRow*) {
-        if (state<StateLoaded>()) _noMessages->setActive(lettersHere()->count() == 0);
+        if (!state<StateLoaded>()) return;
+        _noMessages->setActive(lettersHere()->count() == 0);
+        determineClaimAllButton();
     });
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();

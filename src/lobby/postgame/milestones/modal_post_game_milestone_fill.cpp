@@ -80,12 +80,12 @@ void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t
     setMilestoneIndexTarget(amountPrior);
 }
 
-// Of the target that comes after this amount.
+// Of the target that comes after this amount. The last one stays full.
 void FillStep::setMilestoneIndexTarget(int32_t amount) {
     const Milestone* next = _rewardMilestones->getNextMilestone(amount);
-    _textAquired->setValue(sinceTarget(amount), PolishingTextTween::AnimationMode::Never);
     _milstoneIndexFrameFinal->setActive(!next);
     if (!next) return;
+    _textAquired->setValue(sinceTarget(amount), PolishingTextTween::AnimationMode::Never);
     int32_t number = _rewardMilestones->getMilestoneIndex(next->type()->id()) + 1;
     _milestoneIndexText->setText(std::to_string(number + next->getClaimCountBeforeAndAt(amount)));
     _textTarget->setText(formatted(*next->getNextTarget(amount) - amount + sinceTarget(amount)));
