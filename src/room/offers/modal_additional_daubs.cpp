@@ -249,7 +249,7 @@ class Offer::StateShooting : public StateOf<Offer> {
         if (auto* shown = LocalInventoryManager::Instance())
             shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
         _m->_currencyDisplay->updateDisplayValue();
-        if (!_paid) explainRefusal(reply, {}, "purchase_failed");
+        if (!_paid) explainRefusal(reply);
         _both->release();
     }
 

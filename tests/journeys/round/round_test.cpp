@@ -160,7 +160,7 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     tap("use");
     run(3);
     look("refused");
-    dismiss("purchase_failed");
+    dismiss("game_error");
     EXPECT_EQ(daubs(), before);
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
     EXPECT_TRUE(shows("27")) << "a shot that was refused does not raise the price";
