@@ -391,7 +391,6 @@ void Club::catchUp() {
     countRegulars();
 }
 
-// Its people have all stayed away as long as a newcomer may.
 bool Club::deserted() const {
     int64_t mayBeAway = TypeSelect::Select("alliance_ranks", 1)->getInt("idle_kick");
     return !shelf() && std::ranges::all_of(members().toList(), [&](const TabulonRowPtr& member) {

@@ -52,6 +52,7 @@ public:
     TabulonRowPtr member(const Text& player) const { return members().get(player); }
     int32_t rankOf(const Text& player) const;  // 0 for others
     bool full() const;  // regulars give their chairs up, and so does who has stayed away too long
+    bool deserted() const;                     // its people have all stayed away for as long as a newcomer may
     bool highEnough(User& player) const;       // for its least level, and for clubs at all
     bool keepsOut(const User& player) const;   // for a day after he was put out, unless he is asked back by a letter
     // Wants a free chair. Whoever comes leaves the club that he was in.
@@ -91,7 +92,6 @@ public:
 private:
     Club(CommandCall& call, Alliance& rows) : _call(&call), _rows(&rows) {}
     void catchUp();
-    bool deserted() const;
     void letToadsGo();
     void seatToads();
     void settleInvitations();

@@ -165,6 +165,9 @@ TEST_F(ClubsTest, ToadsComeBackWhenThereIsRoomAndLeaveAClubWhosePeopleHaveGone) 
     EXPECT_EQ(rows("members").size(), 10u);
 
     Clock::current().advance(61 * aDayLong);
+    beginAs("new here", 0);
+    const Value offered = post({{"c", "AlliancesSearch"}})["results"];
+    for (const Value& club : *offered.ifList()) EXPECT_NE(club["id"], Value(10001)) << "nobody would wait there";
     EXPECT_EQ(found("tilde"), 10u) << "henrik has not come again";
     credential = henrik;
     EXPECT_EQ(rows("members").size(), 4u) << "now he has";

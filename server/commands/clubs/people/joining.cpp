@@ -16,13 +16,20 @@ bool knows(CommandCall& call, const Club& club, std::string_view parameter) {
            searchable(club.rows().passcode().view()) == searchable(call.text(parameter));
 }
 
-// Without a query those that take the player in as he is. A name finds open clubs, a passcode the one that it opens.
+// Without a query those that take the player in as he is, and where somebody is. A name finds open clubs, a passcode
+// the one that it opens.
 bool isFound(CommandCall& call, const Club& club) {
     std::string query = searchable(call.text("query"));
     if (knows(call, club, "query")) return true;
     if (club.rows().joinRules() != Club::Open) return false;
-    return query.empty() ? club.highEnough(call.me()) && !club.full()
+    return query.empty() ? club.highEnough(call.me()) && !club.full() && !club.deserted()
                          : searchable(club.rows().name().view()).find(query) != std::string::npos;
+}
+
+// One chair looks free when a regular would get up.
+int64_t takenChairs(const Club& club) {
+    int64_t chairs = Helpers::settingInt("alliance_size", 0);
+    return std::min<int64_t>(club.members().count(), club.full() ? chairs : chairs - 1);
 }
 
 // In one line. The game puts dots behind a text that is as long as may be.
@@ -42,7 +49,7 @@ void searchClubs(CommandCall& call) {
         StoredObjects::Name name{"alliance", std::to_string(id)};
         tellColumns(call, name, {"alliances", "", Json::write(rows.defaultRow()->nativeData())},
                     {"name", "description", "min_level", "join_rules", "create_time", "regular"});
-        Map result{{"id", id}, {"members", club->members().count()}, {"description", shortDescription(rows)}};
+        Map result{{"id", id}, {"members", takenChairs(*club)}, {"description", shortDescription(rows)}};
         if (knows(call, *club, "query")) result.set("passcode", rows.passcode());
         results.add(result);
         if (results.size() == most) break;
