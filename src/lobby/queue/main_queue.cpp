@@ -97,7 +97,8 @@ void MainQueue::whenFree(Action call) {
 }
 
 bool MainQueue::hasTurnFor(PopUpKind kind) const {
-    if (popsDisabled() || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2)) return false;
+    if (_visitIsOver || popsDisabled() || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2))
+        return false;
     if (kind == PopUpKind::Notice) return true;
     const char* most = kind == PopUpKind::Offer ? "lobby_offers_per_visit" : "lobby_announcements_per_visit";
     return std::ranges::count(_popUps, kind) < Helpers::settingInt(most, 1);
@@ -151,6 +152,7 @@ void MainQueue::beginAnewAfterSleep() {
     AppEvents::current().onPause.add(this, [this, since = ServerTime::Now()](bool paused) mutable {
         if (paused) since = ServerTime::Now();
         if (paused || ServerTime::Now() - since <= aVisit) return;
+        _visitIsOver = true;
         Action arrive = whileAlive(this, [] {
             ModalNews::GatherAnew();
             Helpers::reloadContext();

@@ -58,5 +58,6 @@ private:
     TickingTimer _mqTimer;  // watches the step that runs
     Connection _untilFree;
     std::vector<PopUpKind> _popUps;  // of this visit
+    bool _visitIsOver = false;       // the next one is about to begin, and what pops up waits for it
     UnlockTutorials _introductions;
 };

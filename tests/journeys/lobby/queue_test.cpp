@@ -278,6 +278,18 @@ TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     EXPECT_EQ(ModalNews::PopulateNewsDictionary().size(), news) << "one is over, and one has come";
 }
 
+TEST_F(QueueJourney, TheDailyGiftPopsUpInTheNewVisitNotInTheOneThatSleepHasEnded) {
+    begin({.player = "settled", .popUps = true});
+    for (double moment : {0.0, 0.3, 0.6, 0.9}) {  // of the second after which the old lobby looks for a gift
+        waitFor([] { return MonoModal::CloseAll(), queue().completed(); });
+        send("LoginRewardsGroupClaim2", {{"row_id", 8}});
+        run(3 + moment);
+        server.delayNextReply("RollCall", 2);
+        pass(day);
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }, 15)) << moment;
+    }
+}
+
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
     begin("settled");
     restartAndStay(hour);
