@@ -98,8 +98,8 @@ List friendsOnTheNetwork(CommandCall& call) {
     return ids;
 }
 
-// Whose account has gone leaves the lists of others too. The player sees nothing of who has blocked him, and that may be
-// many.
+// Whose account has gone leaves the lists of others too. The player sees nothing of who has blocked him, and that may
+// be many.
 void introduceOrForget(CommandCall& call, TabulonRowSet& relations) {
     for (TabulonRow& row : &relations) {
         Text id = row.getString("userid");
