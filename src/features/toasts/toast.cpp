@@ -67,6 +67,7 @@ void Toast::callNextSoon() {
 }
 
 bool Toast::mayCome() const {
+    if (_manners == Manners::HoldsUpLobby) return !Game::inLobby() || MonoModal::OpenModals().empty();
     return _manners == Manners::ComesOverDialogs || !isLobbyBusy();
 }
 

@@ -20,8 +20,7 @@ protected:
         _line->setText(line);
         _reward->show(reward);
         _done = std::move(done);
-        // The lobby may be waiting for just this.
-        takeTurn(ContextQueue::Running() ? Manners::ComesOverDialogs : Manners::WaitsForQuiet);
+        takeTurn(ContextQueue::Running() ? Manners::HoldsUpLobby : Manners::WaitsForQuiet);
     }
 
 private:

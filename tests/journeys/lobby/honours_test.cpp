@@ -92,6 +92,10 @@ TEST_F(HonoursJourney, APatronIsThankedOnceAlsoWhenHeHasGoneOnToARoundOrTheGameW
         leave();
         EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }, 20));
         EXPECT_FALSE(dialog());
+        tap("footer/bar/round");
+        look("no thanks over the rounds");
+        back();
+        EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }));
         run(10);
         leave();
         run(10);
