@@ -208,9 +208,7 @@ TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
     ModalProfileV2::MakeOther(ann);
     look("Ann", 1.5);
     EXPECT_EQ(ann.getActiveFrame()->id(), 103);
-    tap("picture/window");
-    run(1);
-    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "nobody opens the same profile over itself";
+    EXPECT_FALSE(robot.tap("picture/window", 1)) << "nobody opens the same profile over itself";
 }
 
 TEST_F(ProfileJourney, ANameIsChosenOnceADay) {

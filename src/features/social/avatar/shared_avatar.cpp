@@ -77,17 +77,19 @@ void AvatarPicture::followOwnRow() {
 
 void AvatarPicture::tapMe() {
     if (!_who) return;
-    if (auto* profile = object().getAbove<ModalProfileV2>()) {
-        HardwarePlatform device = Config::HardwarePlatform();
-        if (showsMe() && (device == HardwarePlatform::iOS || device == HardwarePlatform::Android))
-            return ModalConfirm1::Make(_profileUpload, Action(whileAlive(this, [this] { doAvatar(); })));
-        if (!opensProfileWithin(*profile)) return;
-    }
+    if (takesPhoto()) return ModalConfirm1::Make(_profileUpload, Action(whileAlive(this, [this] { doAvatar(); })));
+    if (auto* profile = object().getAbove<ModalProfileV2>(); profile && !opensProfileWithin(*profile)) return;
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::ExploreOther, .isSelectable = false, .who = _who}, {},
                          _profileKey.empty() ? ModalProfileV2::usualKey : _profileKey);
 }
 
 // The player's own photo
+
+bool AvatarPicture::takesPhoto() const {
+    HardwarePlatform device = Config::HardwarePlatform();
+    bool phone = device == HardwarePlatform::iOS || device == HardwarePlatform::Android;
+    return phone && showsMe() && object().getAbove<ModalProfileV2>();
+}
 
 void AvatarPicture::doAvatar() {
     if (std::exchange(_choosingPhoto, true)) return;
@@ -196,6 +198,11 @@ void SharedAvatarRound::init(User* who, int32_t customizationId, Taps taps, List
                         whileAlive(this, [this] { setSpinLoader(false); }), {.used = false});
     if (_buttonMe) _buttonMe->setInteractable(taps == Taps::On);
     _avatar->setTakesTaps(taps == Taps::On);
+}
+
+void SharedAvatarRound::setClickable(bool clickable) {
+    _clickable = clickable;
+    if (_buttonMe) _buttonMe->setInteractable(clickable || takesPhoto());
 }
 
 void SharedAvatarRound::setSpinLoader(bool active) {

@@ -29,6 +29,7 @@ protected:
     virtual void updateSelf() = 0;
     void followOwnRow();
     bool showsMe() const;
+    bool takesPhoto() const;  // a tap on it within his profile
 
     // Authored.
     Ref<Image> _avatar;
@@ -78,7 +79,7 @@ public:
     void init(User* who, int32_t customizationId, Taps taps, Listen listen);
 
     void setSpinLoader(bool active);
-    void setClickable(bool clickable) { _clickable = clickable; }
+    void setClickable(bool clickable);  // else it leads nowhere, but a phone's player can change his own
 
 private:
     void onStarted() override;
