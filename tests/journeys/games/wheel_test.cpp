@@ -49,8 +49,12 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     draw(1, free1000);
     draw(2, golden2Spins);
     int64_t had = storedAmount(tokens);
+    server.setRow(me(), "currencies", "14", {{"amount", 65}});
+    send("EmptyRequest");
     look("lobby");
     open();
+    run(1);
+    EXPECT_EQ(textAt("modalDailySpinV2Progression/wallet/tickets"), "65") << "also what came without a word";
     look("free wheel", 2);
     tap("chances");
     look("chances");

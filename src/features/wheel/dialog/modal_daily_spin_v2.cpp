@@ -201,6 +201,7 @@ void SpinDialog::make() {
     MonoModal::make();
     tween::fadeTo(rootCanvasGroup(), 1, 0.25);
     if (_sharedLobbyTopBar) _sharedLobbyTopBar->initialize();
+    countWallet();
     _bottomHome = _bottomImage->anchoredPosition();
     _characterHome = _character->anchoredPosition();
     _bottomImage->setAnchoredPosition(_bottomHome + Vec2{0, _bottomWay});
@@ -363,7 +364,11 @@ void SpinDialog::updateTimer() {
 void SpinDialog::updateWallet(bool rests) {
     constexpr int secondsOfFlight = 3;
     _secondsAtRest = rests ? _secondsAtRest + 1 : 0;
-    if (!_sharedLobbyTopBar || _secondsAtRest < secondsOfFlight) return;
+    if (_secondsAtRest >= secondsOfFlight) countWallet();
+}
+
+void SpinDialog::countWallet() {
+    if (!_sharedLobbyTopBar) return;
     for (auto* counter : _sharedLobbyTopBar->object().getAllBelow<SharedCurrencyDisplay1>())
         counter->resetInventoryDisplay();
 }

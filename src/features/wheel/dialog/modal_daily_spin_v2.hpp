@@ -62,6 +62,7 @@ private:
     void updateButtons();
     void updateTimer();
     void updateWallet(bool rests);
+    void countWallet();  // to what the player has
     void setUpWheel(bool arrived);
     void spinByItself();
     void beforeSpin();
