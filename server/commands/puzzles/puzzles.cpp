@@ -47,7 +47,7 @@ bool hasFinishedThisWeeks(CommandCall& call) {
 TabulonRowPtr begun(CommandCall& call) {
     TabulonRowPtr last;
     for (const TabulonRowPtr& puzzle : call.me()["puzzles"]->toList())
-        if (!puzzle->getBool("completed") && !puzzle->getString("progress").empty() &&
+        if (puzzle->type() && !puzzle->getBool("completed") && !puzzle->getString("progress").empty() &&
             (!last || puzzle->getLong("end_time") > last->getLong("end_time")))
             last = puzzle;
     return last;
