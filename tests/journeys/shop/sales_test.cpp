@@ -235,7 +235,7 @@ TEST_F(SalesJourney, WhoHasHardlyATokenIsOfferedFilmsAndLaterTheWebStore) {
     restart(hour);
     ASSERT_TRUE(called<ModalWebstoreAd>());
     look("web store", 2);
-    tapText("button_to_shop");
+    tap("visit");
     look("its page");
     EXPECT_TRUE(dialog<ModalPracticeWebStore>());
     tap("ChickletShopItem-12003/picture");
