@@ -293,6 +293,11 @@ void Club::renewPasscode() {
     wakeMembers();
 }
 
+int64_t Club::everybodyUntil() const {
+    int64_t asked = _rows->defaultRow()->getLong("last_global_invite");
+    return asked == 0 ? 0 : asked + Helpers::settingInt("global_invite_rollover", 0);
+}
+
 void Club::invite(User& player) {
     takeLetterBack(player.id());  // the last one holds
     TabulonRowPtr row = invitations().getOrCreate(player.id());
@@ -404,13 +409,16 @@ void Club::letToadsGo() {
         if (regularOf(member->getString("userid"))) giveUpChair(*member);
 }
 
-// A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.
+// A Toad comes into a new club a minute after it opens, then one an hour, if the door is open; into one by invitation
+// while everybody is asked.
 void Club::seatToads() {
     constexpr int64_t aMinute = 60, anHour = 3600, most = 9;
-    int64_t first = _rows->createTime() + aMinute;
-    if (shelf() || _rows->joinRules() != Open || _call->now < first) return;
+    bool open = _rows->joinRules() == Open;
+    int64_t first = aMinute + (open ? _rows->createTime() : _rows->defaultRow()->getLong("last_global_invite"));
+    int64_t until = open ? _call->now : std::min(_call->now, everybodyUntil());
+    if (shelf() || _rows->joinRules() == Closed || until < first) return;
     TabulonRowPtr own = _rows->personal();
-    int64_t due = std::min(most, 1 + (_call->now - first) / anHour);
+    int64_t due = std::min(most, 1 + (until - first) / anHour);
     for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
         auto free = std::ranges::find_if(Regular::all(), [&](const Regular& regular) {
             return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;

@@ -234,3 +234,19 @@ TEST_F(ClubPeopleTest, AnInvitedToadComesAndWhoHasAShelfTakesNoInvitation) {
     EXPECT_EQ(setRank(ann, 900010, 3), 1);
     EXPECT_EQ(setRank(ann, 900010, 4), 0) << "a regular would never give it back";
 }
+
+TEST_F(ClubPeopleTest, ToadsComeIntoAClubByInvitationWhenEverybodyIsAsked) {
+    auto members = [this] {
+        Value told = as(ann, {{"c", "AlliancesSync"}});
+        return std::ranges::count_if(*told["ins"].ifList(),
+                                     [](const Value& each) { return each["meta"]["row_set"].text() == "members"; });
+    };
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesUpdateInfo"}, {"joinRules", 1}}), 1);
+    Clock::current().advance(86400);
+    EXPECT_EQ(members(), 2);
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesGlobalInvite"}}), 1);
+    Clock::current().advance(60);
+    EXPECT_EQ(members(), 3);
+    Clock::current().advance(86400);
+    EXPECT_EQ(members(), 6) << "one in each of its four hours";
+}

@@ -63,19 +63,15 @@ void followLetter(CommandCall& call) {
     follow(call, id, [&](Club& club) { return club.invitations().get(call.me().id()) != nullptr; });
 }
 
-int64_t everybodyUntil(const Club& club) {
-    return club.rows().defaultRow()->getLong("last_global_invite") + Helpers::settingInt("global_invite_rollover", 0);
-}
-
 void inviteEverybody(CommandCall& call) {
     Club club = needRecruiter(call);
-    call.need(!club.full() && call.now >= everybodyUntil(club));
+    call.need(!club.full() && call.now >= club.everybodyUntil());
     club.rows().defaultRow()->set("last_global_invite", call.now);
 }
 
 void followInviteToEverybody(CommandCall& call) {
     follow(call, call.number("allianceId"),
-           [&](Club& club) { return club.shelf() || (call.now < everybodyUntil(club) && !club.keepsOut(call.me())); });
+           [&](Club& club) { return club.shelf() || (call.now < club.everybodyUntil() && !club.keepsOut(call.me())); });
 }
 
 void seeNews(CommandCall& call) {
