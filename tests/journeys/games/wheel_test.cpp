@@ -2,6 +2,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/store/popups/modal_free_spin_offer.hpp"
+#include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "features/wheel/dialog/modal_drop_rates.hpp"
 #include "features/wheel/dialog/modal_spin_ad.hpp"
@@ -94,6 +95,16 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     restart(day);
     EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
     EXPECT_GT(stored("_statistics", "premium_spins")["c"].integer(), 0);
+}
+
+TEST_F(WheelJourney, WhoLacksTokensInFrontOfTheWheelTurnsItOnce) {
+    begin("settled");
+    open();
+    ModalFreeTokens::Make({}, [](ModalFreeTokens&) {});
+    tap("modalFreeTokens/panel/wheel/take");
+    waitFor([&] { return shown("StateFree"); });
+    auto isWheel = [](auto& modal) { return dynamic_cast<ModalDailySpinV2*>(modal.get()) != nullptr; };
+    EXPECT_EQ(std::ranges::count_if(MonoModal::OpenModals(), isWheel), 1);
 }
 
 TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {

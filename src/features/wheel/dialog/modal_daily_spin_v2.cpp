@@ -176,7 +176,10 @@ SpinDialog* SpinDialog::Make() {
 SpinDialog* SpinDialog::MakeProgression() {
     return open("modal/modalDailySpinV2Progression");
 }
+// One that is open below makes way: it would go on showing the spin that this one uses up.
 SpinDialog* SpinDialog::open(const char* path) {
+    for (const Ref<MonoModal>& modal : OpenModals())
+        if (auto* below = dynamic_cast<SpinDialog*>(modal.get())) below->close();
     auto* dialog = Helpers::Create<SpinDialog>(path);
     if (dialog) dialog->make();
     return dialog;
