@@ -515,3 +515,25 @@ TEST_P(FilmJourney, OnlyAFilmThatIsWatchedToItsEndPaysAndThreeADay) {
 }
 INSTANTIATE_TEST_SUITE_P(On, FilmJourney, testing::Values("desktop", "iphone-notch"));
 }  // namespace
+
+TEST_F(StoreJourney, WhatTheStoreSaysLateDoesNotDisturbHisRound) {
+    for (bool isPaid : {false, true}) {
+        begin({.player = "settled", .profile = "iphone-notch"});
+        ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
+        tap("knobs/shop");
+        tap("tabs/tokens/off");
+        tapBuy(12001);
+        run(10);
+        tap("modalProgressionShop/close");
+        playStory({});
+        isPaid ? storeSaysPaid("12001")
+               : ScriptedOutside::current()->say("store", "notPaid", Map{{"id", "12001"}, {"reason", "Declined"}});
+        run(3);
+        look("the round goes on");
+        EXPECT_FALSE(dialog()) << isPaid;
+        ModalBingoRoom::current()->tapLeave();
+        tapText("button_leave");
+        claim();  // what the round owes him
+        isPaid ? claim() : dismiss("purchase_failed");
+    }
+}

@@ -13,6 +13,7 @@
 #include "features/store/cost/changed_price.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/toasts/asked_from.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/shop/purchases.hpp"
@@ -87,6 +88,7 @@ protected:
     std::shared_ptr<Self> beginPurchase(Self* self) {
         auto purchase = std::make_shared<ShopItemPtr>(_m->shared_from_this());
         underWay = purchase;
+        _askedFrom.emplace();
         return {purchase, self};
     }
 
@@ -101,9 +103,11 @@ protected:
     void failed(const Text& key = {}) {
         underWay.reset();
         whenBought = {};
+        auto askedFrom = std::exchange(_askedFrom, {});
         if (Action callback = std::exchange(whenFailed, {})) guard("a failed purchase", callback);
-        if (!key.empty() && !Helpers::settingBool("disable_shop_item_failure_message", false))
-            ModalMessage::Make(StringLocalized(key));
+        if (key.empty() || Helpers::settingBool("disable_shop_item_failure_message", false)) return;
+        auto explain = [key] { ModalMessage::Make(StringLocalized(key)); };
+        askedFrom ? askedFrom->whenFree(explain) : explain();  // a store may take minutes
     }
 
     // It has changed since he saw it. He pays with the next tap.
@@ -132,6 +136,9 @@ protected:
         data.remove("prefab_type");
         AnalyticsManager::LogTransactionEvent("transaction", data, paid);
     }
+
+private:
+    std::optional<AskedFrom> _askedFrom;
 };
 
 class ShopItem::StateSale : public ParentState, public IBuySalePackageDelegate {

@@ -5,6 +5,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/analytics/marketing.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
@@ -309,6 +310,12 @@ class PublishingIAP::StateBuying : public ParentState {
             if (!awaited || _payer == Game::playersSoFar()) return;
             _atTheStore = false;  // who has begun it does not play any more, and gets it by itself
             return fail(cancelled, cancelled);
+        }
+        if (_m->_buyerIn.left() && !Game::inLobby()) {  // such as in a round: it is shown like one that comes by itself
+            ParentState::paid(payment);
+            _m->tell([](IIAPDelegate& buyer) { buyer.onTransactionFailed(cancelled); });
+            _m->endPurchase();
+            return void(toState<StateReady>());
         }
         qa("onProcessPurchaseComplete");
         Map report = _m->_processData.copy();
