@@ -101,7 +101,7 @@ void endEditions(CommandCall& call, int32_t boughtForThisEvent) {
     for (TypeRow& tiers : TypeSelect::Select("premium_milestone")) {
         TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers.id());
         TypeRowPtr edition = TypeSelect::Select("iaps", tiers.getInt("_edition"));
-        if (!mine->getBool(CollectorEditionBought) || edition->id() == boughtForThisEvent) continue;
+        if (!edition || !mine->getBool(CollectorEditionBought) || edition->id() == boughtForThisEvent) continue;
         mine->set(CollectorEditionBought, 0);
         auto hasPaid = [](int32_t track) { return RewardMilestones(track).lastClaim() > 0; };
         if (std::ranges::none_of(tracksOf(tiers, "milestones_paid"), hasPaid))
