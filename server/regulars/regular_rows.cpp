@@ -19,17 +19,18 @@ Map whoHeIs(const Regular& regular) {
     return {{"name", regular.name()}, {"level", regular.level()}, {"image", regular.picture()}, {"regular", 1}};
 }
 
-// One that has a club stays there, and takes no invitations.
-bool hasClub(const StoredRows& rows) {
+// Also one that has given his chair there to a person: he gets it back.
+bool hasClub(const Regular& regular, const StoredRows& rows) {
     auto main = std::ranges::find(rows, "users", &StoredObjects::Row::rowSet);
-    return Json::read(main->data)["alliance"].integer() != 0;
+    return regular.club() != 0 || Json::read(main->data)["alliance"].integer() != 0;
 }
 
 void addProfile(const Regular& regular, StoredRows& rows) {
     Map main = whoHeIs(regular);
     main.set("alliance", regular.club());
     addUnlessStored(rows, "users", "", main);
-    if (hasClub(rows)) addUnlessStored(rows, "personal", "", {{"enabled_club_invites", 1}});  // which means: none
+    if (hasClub(regular, rows))  // he takes no invitations, which is what this means
+        addUnlessStored(rows, "personal", "", {{"enabled_club_invites", 1}});
     constexpr int64_t daubers = 14, frames = 12, firstFrame = 101, ballSets = 8, firstBalls = 201;
     addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});
     addUnlessStored(rows, "customization_slots", "2", {{"equipped", regular.id() % frames + firstFrame}});

@@ -298,6 +298,11 @@ int64_t Club::everybodyUntil() const {
     return asked == 0 ? 0 : asked + Helpers::settingInt("global_invite_rollover", 0);
 }
 
+void Club::inviteEverybody() {
+    _rows->defaultRow()->set("last_global_invite", _call->now);
+    _rows->personal()->set("toads_before", _rows->personal()->getLong("toads"));
+}
+
 void Club::invite(User& player) {
     takeLetterBack(player.id());  // the last one holds
     TabulonRowPtr row = invitations().getOrCreate(player.id());
@@ -418,14 +423,15 @@ void Club::seatToads() {
     int64_t until = open ? _call->now : std::min(_call->now, everybodyUntil());
     if (shelf() || _rows->joinRules() == Closed || until < first) return;
     TabulonRowPtr own = _rows->personal();
-    int64_t due = std::min(most, 1 + (until - first) / anHour);
+    int64_t before = open ? 0 : own->getLong("toads_before");  // everybody was asked this time
+    int64_t due = std::min(most, before + 1 + (until - first) / anHour);
     for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
         auto free = std::ranges::find_if(Regular::all(), [&](const Regular& regular) {
             return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;
         });
         if (free == Regular::all().end()) return;
         seat(userOf(*_call, std::to_string(free->id())), 1,
-             std::max(first + come * anHour, own->getLong("chair_free")));
+             std::max(first + (come - before) * anHour, own->getLong("chair_free")));
         own->set("toads", come + 1);
     }
 }

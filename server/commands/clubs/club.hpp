@@ -72,6 +72,7 @@ public:
 
     TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
     void invite(User& player);  // a row with "send_time"; joining takes it away, and so does time
+    void inviteEverybody();
     int64_t everybodyUntil() const;                 // so long anybody may come, also into a club by invitation
     void withdraw(TabulonRow& invitation);          // and its letter
     int64_t lastInvited(const User& player) const;  // also when it was taken back; 0: not lately

@@ -223,10 +223,15 @@ TEST_F(ClubPeopleTest, WhenTheHostGoesAnotherLeadsAndTheLastTakesAllInvitationsA
 }
 
 TEST_F(ClubPeopleTest, AnInvitedToadComesAndWhoHasAShelfTakesNoInvitation) {
-    Map toad{{"c", "AlliancesInvite"}, {"whoId", 900010}}, other{{"c", "AlliancesInvite"}, {"whoId", 900001}};
-    EXPECT_EQ(as(ann, {{"c", "GetPlayerCard"}, {"userId", "900001"}})["enabled_club_invites"], Value(1))
+    Map toad{{"c", "AlliancesInvite"}, {"whoId", 900010}}, other{{"c", "AlliancesInvite"}, {"whoId", 900009}};
+    EXPECT_EQ(as(ann, {{"c", "GetPlayerCard"}, {"userId", "900009"}})["enabled_club_invites"], Value(1))
         << "none, that is";
     EXPECT_EQ(codeAs(ann, other), 0);
+    for (const char* guest : {"one", "two", "three", "four"}) {
+        enter(guest);
+        EXPECT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9001}}), 1);
+    }
+    EXPECT_EQ(codeAs(ann, other), 0) << "he gets his chair back when one of them leaves";
     EXPECT_EQ(codeAs(ann, toad), 1);
     Clock::current().advance(60);
     EXPECT_FALSE(told(as(ann, {{"c", "AlliancesSync"}}), "members", "900010").none());
@@ -249,4 +254,7 @@ TEST_F(ClubPeopleTest, ToadsComeIntoAClubByInvitationWhenEverybodyIsAsked) {
     EXPECT_EQ(members(), 3);
     Clock::current().advance(86400);
     EXPECT_EQ(members(), 6) << "one in each of its four hours";
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesGlobalInvite"}}), 1);
+    Clock::current().advance(60);
+    EXPECT_EQ(members(), 7) << "and when they are asked again";
 }

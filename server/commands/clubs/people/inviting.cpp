@@ -66,7 +66,7 @@ void followLetter(CommandCall& call) {
 void inviteEverybody(CommandCall& call) {
     Club club = needRecruiter(call);
     call.need(!club.full() && call.now >= club.everybodyUntil());
-    club.rows().defaultRow()->set("last_global_invite", call.now);
+    club.inviteEverybody();
 }
 
 void followInviteToEverybody(CommandCall& call) {
