@@ -230,6 +230,7 @@ void Club::keepWhatHeWon(const TabulonRow& member) {
     int64_t joined = member.getLong("joined"), won = week.scoreOf(*regular, std::max(week.start, joined), _call->now);
     if (won > 0) _call->store.scores.add(week.byPeople(), id(), won);
     Contest::keepForClub(*_call, id(), *regular, joined);
+    userOf(*_call, member.getString("userid")).defaultRow()->set("free_since", _call->now);
 }
 
 void Club::bringBackRegulars() {
@@ -430,8 +431,9 @@ void Club::seatToads() {
             return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;
         });
         if (free == Regular::all().end()) return;
-        seat(userOf(*_call, std::to_string(free->id())), 1,
-             std::max(first + (come - before) * anHour, own->getLong("chair_free")));
+        User& toad = userOf(*_call, std::to_string(free->id()));
+        int64_t possible = std::max(own->getLong("chair_free"), toad.defaultRow()->getLong("free_since"));
+        seat(toad, 1, std::clamp(possible, first + (come - before) * anHour, _call->now));
         own->set("toads", come + 1);
     }
 }

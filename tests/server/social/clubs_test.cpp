@@ -169,8 +169,18 @@ TEST_F(ClubsTest, ToadsComeBackWhenThereIsRoomAndLeaveAClubWhosePeopleHaveGone) 
     const Value offered = post({{"c", "AlliancesSearch"}})["results"];
     for (const Value& club : *offered.ifList()) EXPECT_NE(club["id"], Value(10001)) << "nobody would wait there";
     EXPECT_EQ(found("tilde"), 10u) << "henrik has not come again";
-    credential = henrik;
+    std::string tilde = std::exchange(credential, henrik);
     EXPECT_EQ(rows("members").size(), 4u) << "now he has";
+
+    Clock::current().advance(aDayLong);
+    credential = tilde;
+    EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    credential = henrik;
+    EXPECT_EQ(rows("members").size(), 10u);
+    auto now = static_cast<int64_t>(Clock::current().utc());
+    EXPECT_EQ(std::ranges::count_if(rows("members"), [&](auto& each) { return each.second["joined"] == Value(now); }),
+              6)
+        << "what they did elsewhere is not counted again";
 }
 
 TEST_F(ClubsTest, ToadsComeToANewClubUntilItCloses) {
