@@ -6,8 +6,8 @@
 
 class SharedPuzzle;
 
-// The dialog of the week's puzzle: the picture, what it pays and how long it lasts, and the way into the puzzle book.
-// When the week is over, or a puzzle of an earlier week was claimed, it goes on to the next one.
+// The dialog of the player's puzzle: the picture, what it pays and how long it stays, and the way into the puzzle book.
+// When the week is over, or a puzzle of an earlier week was claimed, it asks which one he has now.
 class ModalPuzzleArea : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

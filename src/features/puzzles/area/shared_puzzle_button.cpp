@@ -14,7 +14,7 @@
 #include "framework/widgets/shared_popup_text.hpp"
 #include "net/pipeline/server_time.hpp"
 
-// The lobby's way to the puzzles: tells how long the week's puzzle stays, how much of a begun one is found, or from
+// The lobby's way to the puzzles: tells how much of a begun one is found, else how long the week still lasts, or from
 // which level on there are any.
 class SharedPuzzleButton : public MonoStateMachine {
     REGISTERED_CLASS
