@@ -1,5 +1,6 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/reach.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/look_items.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
@@ -208,7 +209,13 @@ TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
     ModalProfileV2::MakeOther(ann);
     look("Ann", 1.5);
     EXPECT_EQ(ann.getActiveFrame()->id(), 103);
-    EXPECT_FALSE(robot.tap("picture/window", 1)) << "nobody opens the same profile over itself";
+    auto pictureAnswers = [] { return Reach::answers(*Reach::objectsAt("picture/window").front()); };
+    EXPECT_FALSE(pictureAnswers()) << "nobody opens the same profile over itself";
+
+    begin({.player = "settled", .profile = "iphone-notch"});
+    ModalProfileV2::Make({});
+    look("on a phone", 1.5);
+    EXPECT_TRUE(pictureAnswers()) << "it takes a photo";
 }
 
 TEST_F(ProfileJourney, ANameIsChosenOnceADay) {
