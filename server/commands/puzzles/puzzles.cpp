@@ -26,7 +26,7 @@ Value thisWeek(CommandCall& call) {
 
 TabulonRowPtr unclaimed(CommandCall& call) {
     for (TabulonRow& puzzle : call.me()["puzzles"])
-        if (puzzle.getBool("completed") && !puzzle.getBool("claimed"))
+        if (puzzle.type() && puzzle.getBool("completed") && !puzzle.getBool("claimed"))
             return call.me()["puzzles"]->getKey(puzzle.rowKey());
     return nullptr;
 }
@@ -152,7 +152,7 @@ const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& cal
     constexpr int64_t aBreak = 3600, waitsFor = 3 * 86400;
     if (time.until - time.from < aBreak) return;
     TabulonRowPtr puzzle = unclaimed(call);
-    if (!puzzle || !puzzle->type()) return;
+    if (!puzzle) return;
     Value week = thisWeek(call);
     bool ofThisWeek = puzzle->getLong("last_finished") > week["start_time"].integer();
     if (ofThisWeek || call.now < week["start_time"].integer() + waitsFor) return;

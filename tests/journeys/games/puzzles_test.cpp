@@ -229,6 +229,14 @@ TEST_F(PuzzlesJourney, NobodyPlacesPiecesThatHeHasNot) {
     for (int id : {2, 99}) EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", id}})["code"], Value(1));
 }
 
+TEST_F(PuzzlesJourney, OneThatIsNotInTheTablesAnyMoreKeepsNoOtherAway) {
+    begin("settled");
+    giveRow("puzzles", 98, {{"progress", "1_2"}});
+    EXPECT_EQ(send("PuzzlesCurrentInfo")["type"], Value(6));
+    giveRow("puzzles", 99, {{"completed", 1}});
+    EXPECT_EQ(send("PuzzlesCurrentInfo")["type"], Value(6));
+}
+
 TEST_F(PuzzlesJourney, AllPiecesTogetherLeaveNoGap) {
     begin("settled");
     PuzzlePieces all;
