@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "base/text/format.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/localization/string_localized.hpp"
@@ -25,14 +27,24 @@ protected:
 
 private:
     void appear() override {
+        constexpr double aLook = 2;
         SoundPlayer::PlaySound("badge");
         _motion = Sequence(this);
-        _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4)).wait(readingSeconds()).call([this] {
-            leave(_done);
-        });
+        _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4))
+            .wait(aLook)
+            .call([this] { _lookedAt = true; })
+            .wait(readingSeconds() - aLook)
+            .call([this] { leave(_done); });
+    }
+
+    // Whoever goes on after a look at it knows, and is not told again at each visit.
+    void onFrame() override {
+        Toast::onFrame();
+        if (Showing() != this && std::exchange(_lookedAt, false)) leave(_done);
     }
 
     Action _done;
+    bool _lookedAt = false;
     Ref<Label> _title, _line;
     Ref<Object> _medal;
     Ref<MLDisplay> _reward;

@@ -96,7 +96,9 @@ TEST_F(HonoursJourney, APatronIsThankedOnceAlsoWhenHeHasGoneOnToARoundOrTheGameW
         look("no thanks over the rounds");
         back();
         EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }));
-        run(10);
+        run(3.5);
+        tap("footer/bar/round");  // he has had a look at it
+        run(1);
         leave();
         run(10);
         EXPECT_FALSE(shows("vip_thanks"));
