@@ -271,8 +271,12 @@ void MainQueue::addPopUp(const Text& step, Step show, PopUpKind kind) {
 
 // Running
 
+// Who leaves meanwhile would see nothing of what began behind the falling curtain: that is up to the next lobby.
 void MainQueue::doNext() {
     _mqTimer.dispose();
+    _curtainRose = _curtainRose || ModalScreenTransition::isAway();
+    if (_curtainRose && !ModalScreenTransition::isAway())
+        return ModalScreenTransition::whenAway(whileAlive(this, [this] { doNext(); }));
     if (!waitingSteps().empty())
         _mqTimer = TickingTimer(this, Helpers::settingInt(Constants::Settings::MainQueueNoResponseTimer), {}, 1,
                                 [this] { logNoResponse(); });

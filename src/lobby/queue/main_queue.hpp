@@ -59,5 +59,6 @@ private:
     Connection _untilFree;
     std::vector<PopUpKind> _popUps;  // of this visit
     bool _visitIsOver = false;       // the next one is about to begin, and what pops up waits for it
+    bool _curtainRose = false;       // one that falls from then on is for leaving
     UnlockTutorials _introductions;
 };

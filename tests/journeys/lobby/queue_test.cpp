@@ -1,4 +1,5 @@
 #include "base/value/json.hpp"
+#include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
@@ -288,6 +289,21 @@ TEST_F(QueueJourney, TheDailyGiftPopsUpInTheNewVisitNotInTheOneThatSleepHasEnded
         pass(day);
         EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }, 15)) << moment;
     }
+}
+
+TEST_F(QueueJourney, WhoLeavesTheLobbyWhileItWaitsForAReplyFindsInTheNextWhatWasToCome) {
+    auto leaveDuring = [&](const char* command, const char* rows) {
+        server.delayNextReply(command, 1);
+        server.forgetCommands();
+        begin({.player = "settled", .rows = rows, .popUps = true, .waits = false});
+        waitFor([&] { return robot.tap("choices/guest", 0.1) || !server.commands(command).empty(); }, 30);
+        waitFor([&] { return !server.commands(command).empty(); }, 30);
+        Helpers::leave();
+    };
+    leaveDuring("RollCall", "{}");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); })) << "which the server has counted as seen";
+    leaveDuring("WebstoreCheckForPurchase", R"({"crafting_recipes": {"5300": {"progress": 1000}}})");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); })) << "for a finished chapter";
 }
 
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {

@@ -1,5 +1,7 @@
 #include "features/liveops/rollcalls/roll_call.hpp"
 
+#include <unordered_set>
+
 #include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
 #include "common/settings/constants.hpp"
@@ -13,9 +15,13 @@
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/whereabouts.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/live/schedule.hpp"
 
 namespace {
+// Those that the server has counted, while the player left before he could see them. They may come once more.
+const PerPlayer<std::unordered_set<Text>> countedUnseen;
+
 void note(const std::string& line) {
     Helpers::Log(line, Constants::HelperLogCategories::RollCalls);
 }
@@ -57,6 +63,8 @@ void RollCall::rollCallAttempt(Object* anchor, Action next, Action done, Action 
     if (!checkForAsset()) return pass(" roll call failed: missing asset.");
 
     Verdict verdict = judge(_pRow.get(), (*SessionsPops)[getKey()]);
+    bool isCounted = countedUnseen->erase(getKey()) > 0 && verdict != Verdict::Show && reqML()->canAfford();
+    if (isCounted) verdict = Verdict::Show;
     if (verdict == Verdict::OnlyCount) ServerBase::RollCall(row()->id());
     if (verdict == Verdict::Pass) log(" will not call.");
     if (verdict != Verdict::Show) return next();
@@ -66,7 +74,7 @@ void RollCall::rollCallAttempt(Object* anchor, Action next, Action done, Action 
     _continueCallback = std::move(next);
     _callCallback = std::move(done);
     _callbackCreate = std::move(onCreate);
-    if (!tracked()) return call();
+    if (!tracked() || isCounted) return call();
     log(" calling server.");
     if (!row()->getBool("no_server_wait"))
         return ServerBase::RollCall(row()->id(), [self = shared_from_this(), asked = Whereabouts::now()](
@@ -88,16 +96,18 @@ bool RollCall::checkForAsset() const {
 }
 
 void RollCall::doCall(const ServerRequest& reply, const Whereabouts& asked) {
-    // What was meant for the lobby must not turn up in the middle of a round.
-    auto screenLeft = [this] { return _screen.assigned() && !_screen; };
-    if (screenLeft()) return pass();
     if (!reply.wasSuccessful()) {
         log(" server error " + std::to_string(reply.code()) + " will not call.");
         return pass();
     }
-    // Nor over what he has opened meanwhile.
-    asked.whenBack([self = shared_from_this(), screenLeft] {
-        screenLeft() || !self->isAvailable() ? self->pass() : self->call();
+    // What was meant for the lobby must not turn up behind the curtain or in the middle of a round, nor over what he
+    // has opened meanwhile.
+    ModalScreenTransition::whenAway([self = shared_from_this(), asked] {
+        asked.whenBack([self] {
+            bool screenLeft = self->_screen.assigned() && !self->_screen;
+            if (screenLeft) countedUnseen->insert(self->getKey());
+            screenLeft || !self->isAvailable() ? self->pass() : self->call();
+        });
     });
 }
 
