@@ -322,6 +322,24 @@ TEST_F(FriendsLettersJourney, TheyWriteAndAnswer) {
     look("ann's answer");
 }
 
+TEST_F(FriendsLettersJourney, WhoLooksUpHisFriendGoesOnWithTheSameLetter) {
+    beginTwo();
+    visitAnn();
+    tap("deeds/write");
+    waitFor([&] { return dialog<ModalMessageCompose>(); });
+    run(0.6);
+    tap("page/letter");
+    robot.type("The moon");
+    back();
+    visitAnn();
+    tap("deeds/write");
+    write(" is in.");
+    waitFor([&] { return shows("message_sent"); });
+    run(1);
+    auto isLetter = [](auto& modal) { return dynamic_cast<ModalMessageCompose*>(modal.get()) != nullptr; };
+    EXPECT_TRUE(std::ranges::none_of(MonoModal::OpenModals(), isLetter));
+}
+
 TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     beginTwo();
     Value week = send("ClubCollection")["collection"];

@@ -45,7 +45,11 @@ Compose& Compose::initialize(const Text& recipientId, const Text& prefilledText,
     return *this;
 }
 
+// One to the same person that is open below makes way: it would go on with older words, and send them a second time.
 void Compose::make() {
+    for (const Ref<MonoModal>& open : OpenModals())
+        if (auto* below = dynamic_cast<Compose*>(open.get()); below && below->draft() == draft())
+            below->closeNoAnimation();
     MonoModalAnimated::make();
     _maxLength = Helpers::settingInt("message_p2p_max_length", 0);
     setRecipient(_prefilledRecipient);
