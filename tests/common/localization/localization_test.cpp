@@ -72,7 +72,7 @@ TEST_F(Localization, PacksOfTheLanguageComeFirstAndAreNotWaitedForInVain) {
     player({{"lang", "de"}});
     start();
     EXPECT_EQ(take(), "");
-    frames(3);
+    frames(150);  // the lost one is asked for three times
     EXPECT_EQ(take(), "ready ");
     EXPECT_TRUE(Helpers::CreateSceneObject(Value(List{"signs", "shop"})));
     EXPECT_THAT(logged, testing::AllOf(testing::HasSubstr("gone"), testing::Not(testing::HasSubstr("others"))));

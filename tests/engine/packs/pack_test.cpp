@@ -28,7 +28,8 @@ struct PackTest : testing::Test {
     }
     std::shared_ptr<PackLoad> load(std::string_view place, std::string_view version = {}) {
         auto load = PackLoad::start(place, version);
-        for (int i = 0; i < 10 && !load->ended(); ++i) {
+        for (int i = 0; i < 100 && !load->ended(); ++i) {
+            Clock::current().advance(1);
             Clock::current().beginFrame();
             Inbox::current()->deliver();
         }

@@ -67,6 +67,6 @@ TEST_F(OutsideTest, AScriptShowsAnAdvertisementAndSellsAProduct) {
     ASSERT_EQ(told.size(), 3u);
     EXPECT_TRUE(told[0].starts_with("reward {\"kind\":\"rewarded\",\"unit\":\"daily\"")) << told[0];
     EXPECT_TRUE(told[1].starts_with("hidden"));
-    EXPECT_EQ(told[2], "paid {\"id\":\"7\",\"transaction\":\"practice\",\"receipt\":\"practice\"}");
+    EXPECT_EQ(told[2], "paid {\"id\":\"7\",\"player\":\"1001\",\"transaction\":\"practice\",\"receipt\":\"practice\"}");
 }
 }  // namespace
