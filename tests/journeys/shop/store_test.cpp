@@ -49,6 +49,15 @@ protected:
         ADD_FAILURE() << "there is no " << tile;
         return false;
     }
+    void leaveTheShopWhileTheStoreTakesItsTime() {
+        begin({.player = "settled", .profile = "iphone-notch"});
+        ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
+        tap("knobs/shop");
+        tap("tabs/tokens/off");
+        tapBuy(12001);
+        run(10);
+        tap("modalProgressionShop/close");
+    }
     static void storeSaysPaid(const char* product) {
         ScriptedOutside::current()->say(
             "store", "paid",
@@ -166,13 +175,7 @@ TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {
 }
 
 TEST_F(StoreJourney, WhileTheStoreTakesItsTimeHeCanLeaveAndHearsOfItLater) {
-    begin({.player = "settled", .profile = "iphone-notch"});
-    ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
-    tap("knobs/shop");
-    tap("tabs/tokens/off");
-    tapBuy(12001);
-    run(10);
-    tap("modalProgressionShop/close");
+    leaveTheShopWhileTheStoreTakesItsTime();
     storeSaysPaid("12001");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 5000);
@@ -184,6 +187,22 @@ TEST_F(StoreJourney, WhileTheStoreTakesItsTimeHeCanLeaveAndHearsOfItLater) {
     storeSaysPaid("12020");
     waitFor([&] { return dialog<ModalMessage>(); });
     look("the pass has arrived");
+}
+
+TEST_F(StoreJourney, WhatTheStoreSaysLateDoesNotDisturbHisRound) {
+    for (bool isPaid : {false, true}) {
+        leaveTheShopWhileTheStoreTakesItsTime();
+        playStory({});
+        isPaid ? storeSaysPaid("12001")
+               : ScriptedOutside::current()->say("store", "notPaid", Map{{"id", "12001"}, {"reason", "Declined"}});
+        run(3);
+        look("the round goes on");
+        EXPECT_FALSE(dialog()) << isPaid;
+        ModalBingoRoom::current()->tapLeave();
+        tapText("button_leave");
+        claim();  // what the round owes him
+        isPaid ? claim() : dismiss("purchase_failed");
+    }
 }
 
 TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
@@ -515,25 +534,3 @@ TEST_P(FilmJourney, OnlyAFilmThatIsWatchedToItsEndPaysAndThreeADay) {
 }
 INSTANTIATE_TEST_SUITE_P(On, FilmJourney, testing::Values("desktop", "iphone-notch"));
 }  // namespace
-
-TEST_F(StoreJourney, WhatTheStoreSaysLateDoesNotDisturbHisRound) {
-    for (bool isPaid : {false, true}) {
-        begin({.player = "settled", .profile = "iphone-notch"});
-        ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
-        tap("knobs/shop");
-        tap("tabs/tokens/off");
-        tapBuy(12001);
-        run(10);
-        tap("modalProgressionShop/close");
-        playStory({});
-        isPaid ? storeSaysPaid("12001")
-               : ScriptedOutside::current()->say("store", "notPaid", Map{{"id", "12001"}, {"reason", "Declined"}});
-        run(3);
-        look("the round goes on");
-        EXPECT_FALSE(dialog()) << isPaid;
-        ModalBingoRoom::current()->tapLeave();
-        tapText("button_leave");
-        claim();  // what the round owes him
-        isPaid ? claim() : dismiss("purchase_failed");
-    }
-}
