@@ -21,6 +21,6 @@ bool AskedFrom::stillThere() const {
 
 void AskedFrom::whenFree(const Action& call) const {
     bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !isLobbyBusy() && !isPlayerBusy();
-    if (stillThere() || (nothingToDo && ModalScreenTransition::isAway())) return call();
+    if (ModalScreenTransition::isAway() && (stillThere() || nothingToDo)) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/value/convert.hpp"
-#include "common/game/session.hpp"
+#include "common/game/per_player.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
@@ -15,6 +15,9 @@
 const ClassInfo CustomizationSync::info("CustomizationSync", &Component::info, makes<CustomizationSync>());
 
 namespace {
+// Whoever leaves before they were shown is shown them in the next lobby.
+const PerPlayer<std::map<int32_t, std::vector<int32_t>>> slots;
+
 TabulonRowSet* ownLooks() {
     return Game::MyRows("customizations");
 }
@@ -55,6 +58,10 @@ void CustomizationSync::listen() {
         }
 }
 
+const std::map<int32_t, std::vector<int32_t>>& CustomizationSync::slotsDict() const {
+    return *slots;
+}
+
 void CustomizationSync::showCustomizationUnlockAnimation() {
     auto* queue = object().get<ContextQueue>();
     if (!queue || queue->completed()) return gather();
@@ -66,14 +73,14 @@ void CustomizationSync::gather() {
     for (const TabulonRowPtr& look : unseenLooks())
         for (const TypeRow& slot : TypeSelect::Select("customization_slots")) {
             if (!accepts(slot, look->getInt("group"))) continue;
-            std::vector<int32_t>& waiting = _slotsDict[slot.id()];
+            std::vector<int32_t>& waiting = (*slots)[slot.id()];
             if (std::ranges::count(waiting, look->getInt("type")) == 0) waiting.push_back(look->getInt("type"));
         }
     if (conversionPending()) onUnlockableCustomizationsAvailable();
 }
 
 void CustomizationSync::clearGroup(int32_t slotId) {
-    _slotsDict.erase(slotId);
+    slots->erase(slotId);
     if (!conversionPending()) onUnlockableCustomizationsComplete();
 }
 

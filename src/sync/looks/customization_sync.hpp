@@ -17,8 +17,8 @@ public:
     Event<int32_t> onUnlockedCustomizationCountChange;
 
     void showCustomizationUnlockAnimation();  // gathers, and tells of what waits
-    const std::map<int32_t, std::vector<int32_t>>& slotsDict() const { return _slotsDict; }
-    bool conversionPending() const { return !_slotsDict.empty(); }
+    const std::map<int32_t, std::vector<int32_t>>& slotsDict() const;
+    bool conversionPending() const { return !slotsDict().empty(); }
     void clearGroup(int32_t slotId);
     bool displayingModal() const { return _displayingModal; }
     void setDisplayingModal(bool displaying) { _displayingModal = displaying; }
@@ -36,7 +36,6 @@ private:
     void onPopupsComplete() { gather(); }
     void gather();
 
-    std::map<int32_t, std::vector<int32_t>> _slotsDict;
     std::map<int32_t, ScopedConnection> _listeners;  // to the rows of the looks that are still locked
     int32_t _claimable = 0;
     bool _displayingModal = false, _mainQueueListener = false;

@@ -88,6 +88,15 @@ TEST_F(LooksTest, EveryLobbyNoticesWhatIsWon) {
     EXPECT_EQ(commands(), "Batch[CustomizationSetValue CustomizationSetValue]");
 }
 
+TEST_F(LooksTest, WhatALobbyHasNotShownTheNextOneShows) {
+    own("customizations", 2)->set("unlocked", 1);
+    CustomizationSync& left = lobby();
+    left.showCustomizationUnlockAnimation();
+    left.clearOldPendingUnlocks();
+    left.object().destroyNow();
+    EXPECT_TRUE(lobby().conversionPending());
+}
+
 TEST_F(LooksTest, MixedLooksTakeTheirSlotsDialog) {
     EXPECT_EQ(ModalUnlockedCollections::GetPrefab({1, 2}, 2), "modal/ink");
     EXPECT_EQ(ModalUnlockedCollections::GetPrefab({2, 3}, 2), "modal/gone");

@@ -3,6 +3,7 @@
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/clubs/news/modal_club_unlocked.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
@@ -292,18 +293,23 @@ TEST_F(QueueJourney, TheDailyGiftPopsUpInTheNewVisitNotInTheOneThatSleepHasEnded
 }
 
 TEST_F(QueueJourney, WhoLeavesTheLobbyWhileItWaitsForAReplyFindsInTheNextWhatWasToCome) {
-    auto leaveDuring = [&](const char* command, const char* rows) {
+    auto leaveDuring = [&](const char* command, const char* rows, bool gift = false) {
         server.delayNextReply(command, 1);
         server.forgetCommands();
-        begin({.player = "settled", .rows = rows, .popUps = true, .waits = false});
+        begin({.player = "settled", .rows = rows, .popUps = true, .dailyGift = gift, .waits = false});
         waitFor([&] { return robot.tap("choices/guest", 0.1) || !server.commands(command).empty(); }, 30);
         waitFor([&] { return !server.commands(command).empty(); }, 30);
         Helpers::leave();
     };
-    leaveDuring("RollCall", "{}");
+    leaveDuring("RollCall", "{}", true);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); })) << "which the server has counted as seen";
     leaveDuring("WebstoreCheckForPurchase", R"({"crafting_recipes": {"5300": {"progress": 1000}}})");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); })) << "for a finished chapter";
+    leaveDuring("ClubUnlocked", R"({"personal": {"": {"club_unlocked": 0}}})");
+    waitFor([&] {
+        if (dialog() && !dialog<ModalClubUnlocked>()) dialog()->close();  // that lobby's own news come first
+        return dialog<ModalClubUnlocked>();
+    });
 }
 
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
