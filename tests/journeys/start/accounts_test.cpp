@@ -500,12 +500,7 @@ TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
     EXPECT_EQ(me(), bob);
     EXPECT_FALSE(facebookConnected());
 
-    begin("settled");
-    StoredObjects::Name third = me();
-    openSettings();
-    tapText("account_facebook");
-    waitFor([&] { return facebookConnected(); });
-    arriveAs(third);
+    beginConnected();  // somebody else, who keeps his own game
 }
 
 TEST_F(AccountsJourney, WhoIsDeletedAtHomeLeavesHerAccountToNobodyOnTheTablet) {
@@ -525,12 +520,7 @@ TEST_F(AccountsJourney, WhoIsDeletedAtHomeLeavesHerAccountToNobodyOnTheTablet) {
         EXPECT_FALSE(facebookConnected());
     }
 
-    begin("settled");
-    StoredObjects::Name third = me();
-    openSettings();
-    tapText("account_facebook");
-    waitFor([&] { return facebookConnected(); });
-    arriveAs(third);
+    beginConnected();  // somebody else, who keeps his own game
 }
 
 TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {
