@@ -312,6 +312,7 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
     tap("toShop/shop");
     tapBuy(3);
     look("out of tickets too");
+    EXPECT_FALSE(hasTile(4) || hasTile(5)) << "he is not sold tickets for tokens to get tokens";
     back();
     tapBuy(12002);
     tapText("button_cancel");

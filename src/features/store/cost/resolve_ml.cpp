@@ -58,8 +58,10 @@ private:
     bool _any = false;
 };
 
-ResolveML::ResolveML(TabulonMLPtr ml, Action success, Action fail, Text shopTemplateKey, Text shopItemKey)
+ResolveML::ResolveML(TabulonMLPtr ml, Action success, Action fail, Text shopTemplateKey, Text shopItemKey,
+                     TabulonMLPtr wanted)
     : _ml(std::move(ml)),
+      _wanted(std::move(wanted)),
       _success(std::move(success)),
       _fail(std::move(fail)),
       _shopTemplateKey(std::move(shopTemplateKey)),
@@ -108,7 +110,12 @@ void ResolveML::offerFreeTokens(const Text& stockUp) const {
 void ResolveML::openStockUp(const Text& stockUp) const {
     // Before the dialog shows, since it may close itself at once.
     ModalShopStockup1::Make(
-        _ml, [resolver = *this](ModalShopStockup1& offers) { resolver.finishAfter(offers); }, stockUp);
+        _ml,
+        [resolver = *this](ModalShopStockup1& offers) {
+            offers.leaveOutWhatAsksFor(resolver._wanted);
+            resolver.finishAfter(offers);
+        },
+        stockUp);
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {

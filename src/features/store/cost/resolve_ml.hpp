@@ -10,11 +10,12 @@
 //
 // A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure. So does a
 // dialog that he leaves without having bought anything there: what has covered the cost meanwhile is not meant for it.
+// With `wanted`, what the cost would pay for, he is offered nothing that asks for that in turn.
 class ResolveML {
 public:
     // `shopTemplateKey` takes the place of the currency's own dialog; `shopItemKey` opens a single offer instead.
     explicit ResolveML(TabulonMLPtr ml, Action success = {}, Action fail = {}, Text shopTemplateKey = {},
-                       Text shopItemKey = {});
+                       Text shopItemKey = {}, TabulonMLPtr wanted = {});
 
     static bool isValidCurrency(int32_t id);
     bool openedDialog() const { return _openedDialog; }  // whose closing calls back
@@ -31,7 +32,7 @@ private:
     void finish() const;
     void giveUp() const;
 
-    TabulonMLPtr _ml;
+    TabulonMLPtr _ml, _wanted;
     TabulonRowPtr _purse;
     Action _success, _fail;
     Text _shopTemplateKey, _shopItemKey;

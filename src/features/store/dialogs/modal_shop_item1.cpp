@@ -171,7 +171,8 @@ void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
     if (!item->cost() || item->cost()->canAfford()) return buy(*item);
 
     Action declined = whileAlive(this, [this] { readyToBuy(); });
-    if (!ResolveML(item->cost(), whileAlive(this, [this, item] { buy(*item); }), declined).openedDialog()) declined();
+    Action bought = whileAlive(this, [this, item] { buy(*item); });
+    if (!ResolveML(item->cost(), bought, declined, {}, {}, item->payout()).openedDialog()) declined();
 }
 
 // What he has paid for is shown also when this dialog has gone.

@@ -16,12 +16,28 @@ const ClassInfo StockUp::info("ModalShopStockup1", &MonoModalAnimated::info, mak
                                field("_closeAfterBuy", &StockUp::_closeAfterBuy)});
 
 namespace {
+using Cell = TabulonMLLeafCell;
+
+bool isSameCell(Cell& one, Cell& other) {
+    return one.rowSet() == other.rowSet() && one.rowKey() == other.rowKey();
+}
+
+bool asksFor(const ShopItem& item, TabulonML& wanted) {
+    if (!item.cost()) return false;
+    return std::ranges::any_of(item.cost()->tokens(), [&](const TabulonMLPtr& token) {
+        auto* price = dynamic_cast<Cell*>(token.get());
+        return price && std::ranges::any_of(wanted.tokens(), [&](const TabulonMLPtr& each) {
+                   auto* paid = dynamic_cast<Cell*>(each.get());
+                   return paid && isSameCell(*price, *paid);
+               });
+    });
+}
+
 bool makesUpFor(TabulonML& payout, TabulonML& need) {
-    auto* wanted = dynamic_cast<TabulonMLLeafCell*>(&need);
+    auto* wanted = dynamic_cast<Cell*>(&need);
     return wanted && std::ranges::any_of(payout.tokens(), [&](const TabulonMLPtr& token) {
-               auto* paid = dynamic_cast<TabulonMLLeafCell*>(token.get());
-               return paid && paid->rowSet() == wanted->rowSet() && paid->rowKey() == wanted->rowKey() &&
-                      paid->target() + wanted->progress() > wanted->target();
+               auto* paid = dynamic_cast<Cell*>(token.get());
+               return paid && isSameCell(*paid, *wanted) && paid->target() + wanted->progress() > wanted->target();
            });
 }
 
@@ -76,9 +92,15 @@ ShopItemPtr StockUp::FindClosestItem(const std::vector<ShopItemPtr>& items, Tabu
     return first;
 }
 
+StockUp::Candidates StockUp::sensible(Slot slot) const {
+    Candidates items = candidates(slot);
+    if (_wanted) std::erase_if(items, [this](const ShopItemPtr& item) { return asksFor(*item, *_wanted); });
+    return items;
+}
+
 void StockUp::createChicklets() {
-    _top = findClosestItem(candidates(Slot::Top));
-    Candidates others = candidates(Slot::Bottom);
+    _top = findClosestItem(sensible(Slot::Top));
+    Candidates others = sensible(Slot::Bottom);
     if (_top) std::erase_if(others, [&](auto& item) { return item->id() == _top->id(); });
     _bottom = findClosestItem(others);
     if (!_top && !_bottom) return closeNoAnimation();

@@ -14,6 +14,8 @@ class ModalShopStockup1 : public MonoModalAnimated {
 public:
     static void Make(const TabulonMLPtr& target, Step<ModalShopStockup1> initialization, const Text& prefabKey);
     void initialize(const TabulonMLPtr& target) { _target = target; }
+    // Tickets that are to be swapped for tokens are not sold for tokens.
+    void leaveOutWhatAsksFor(const TabulonMLPtr& wanted) { _wanted = wanted; }
     void make() override;
     Event<> onSuccessfulBuy;
 
@@ -29,6 +31,7 @@ protected:
 
 private:
     void showWords(const Map& words);
+    Candidates sensible(Slot slot) const;
     void createChicklets();
     void offer(MonoTray2& tray, const ShopItemPtr& item);
     void afterBuy();
@@ -40,6 +43,6 @@ private:
     Text _mascotPath;
     bool _closeAfterBuy = false;
 
-    TabulonMLPtr _target;
+    TabulonMLPtr _target, _wanted;
     ShopItemPtr _top, _bottom;
 };

@@ -124,7 +124,8 @@ void Tile::tryBuy() {
     if (!_item->cost() || _item->cost()->canAfford()) return void(toState<StateLoading>());
     setModalVisibility(false);
     Action showAgain = whileAlive(this, [this] { setModalVisibility(true); });
-    ResolveML resolver(_item->cost(), whileAlive(this, [this] { handleResolveSuccess(); }), showAgain);
+    ResolveML resolver(_item->cost(), whileAlive(this, [this] { handleResolveSuccess(); }), showAgain, {}, {},
+                       _item->payout());
     if (!resolver.openedDialog()) showAgain();
 }
 
