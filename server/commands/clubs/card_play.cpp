@@ -106,17 +106,20 @@ void confirmDaubs(CommandCall& call) {
     countDeed(call, "club_card_numbers", ClubCard(call.me()).confirm());
 }
 
-// One that the player lacks, as long as he lacks any.
+// One of those that he has fewest of, so that who saves up for a better day has whole collections by then.
 int32_t drawKeepsake(CommandCall& call, const ClubWeek& week) {
-    std::vector<int32_t> missing, all;
+    std::vector<int32_t> fewest;
+    int64_t least = INT64_MAX;
     for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
         if (item.getInt("collection") != week.collection) continue;
-        all.push_back(item.id());
-        if (!week.hasKeepsake(call, item.id())) missing.push_back(item.id());
+        int64_t count = week.keepsakesOf(call, item.id());
+        if (count > least) continue;
+        if (count < least) fewest.clear();
+        least = count;
+        fewest.push_back(item.id());
     }
-    const std::vector<int32_t>& from = missing.empty() ? all : missing;
-    if (from.empty()) throw GameError("a collection of keepsakes is empty");
-    return from[static_cast<size_t>(Random::current().integer(0, std::ssize(from)))];
+    if (fewest.empty()) throw GameError("a collection of keepsakes is empty");
+    return fewest[static_cast<size_t>(Random::current().integer(0, std::ssize(fewest)))];
 }
 
 void claimBingo(CommandCall& call) {

@@ -50,15 +50,14 @@ List ClubWeek::payoutOf(int32_t keepsake) const {
     return *ShortRule::read("club_collection_items/" + keyOf(keepsake).string() + " += 1");
 }
 
-bool ClubWeek::hasKeepsake(CommandCall& call, int32_t keepsake) const {
+int64_t ClubWeek::keepsakesOf(CommandCall& call, int32_t keepsake) const {
     TabulonRowPtr owned = call.me()["club_collection_items"]->getKey(keyOf(keepsake));
-    if (owned && owned->getInt("amount") > 0) return true;
+    int64_t count = owned ? owned->getLong("amount") : 0;
     const std::string named = "\"" + keyOf(keepsake).string() + "\"";
     for (TabulonRow& letter : call.me()["messages"])
-        if (letter.getInt("att_opened") == 0 &&
-            letter.getString("attachment").string().find(named) != std::string::npos)
-            return true;
-    return false;
+        count += letter.getInt("att_opened") == 0 &&
+                 letter.getString("attachment").string().find(named) != std::string::npos;
+    return count;
 }
 
 int64_t ClubWeek::pointsFor(int64_t moment, int64_t turnedIn) const {

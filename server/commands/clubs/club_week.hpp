@@ -14,10 +14,10 @@ struct ClubWeek {
     int64_t id, start, end;
     int32_t collection;  // of "club_collections"
 
-    Map told() const;  // as "collection" of a reply
-    Text keyOf(int32_t keepsake) const;                           // of its row in "club_collection_items"
+    Map told() const;                    // as "collection" of a reply
+    Text keyOf(int32_t keepsake) const;  // of its row in "club_collection_items"
     List payoutOf(int32_t keepsake) const;
-    bool hasKeepsake(CommandCall& call, int32_t keepsake) const;  // also in a letter that he has not opened yet
+    int64_t keepsakesOf(CommandCall& call, int32_t keepsake) const;  // also in letters that he has not opened yet
     // What all clubs have scored, for ClubContest.
     Scores::Board board() const { return {"event/" + std::to_string(id), "alliance"}; }
     // Of these, what people have brought in; the rest is the regulars'.

@@ -64,28 +64,29 @@ TEST_F(ClubsTest, OneCallsAndAllAreDaubedOnce) {
     EXPECT_EQ(count("Confirmed"), hits + 1);
 }
 
-TEST_F(ClubsTest, AFullCardWinsAMissingKeepsakeAndIsDealtAnew) {
+TEST_F(ClubsTest, AFullCardWinsTheRarestKeepsakeAndIsDealtAnew) {
     beginAs("henrik", 3000);
     ASSERT_EQ(joinClub(9001), 1);
     EXPECT_EQ(code({{"c", "ClubCallBingo"}}), 0);
-    std::set<int64_t> won;
-    for (int card = 0; card < 5; ++card) {
+    std::map<int64_t, int> won;
+    for (int card = 0; card < 10; ++card) {
         Value reply = post({{"c", "ClubBallBulkCallWithBet"}, {"betAmount", -1}});
         ASSERT_EQ(reply["code"], Value(1));
         EXPECT_EQ(code({{"c", "ClubBallBulkCallWithBet"}, {"betAmount", 5}}), 0) << "there is nothing left to daub";
         EXPECT_EQ(code({{"c", "ClubCallBingo"}}), 0) << "before the player has seen it";
         EXPECT_EQ(code({{"c", "ClubCardConfirm"}}), 1);
-        won.insert(post({{"c", "ClubCallBingo"}})["pick"].integer());
+        ++won[post({{"c", "ClubCallBingo"}})["pick"].integer()];
         EXPECT_EQ(count("Open"), 24);
     }
     EXPECT_EQ(won.size(), 5u);
+    for (auto [keepsake, count] : won) EXPECT_EQ(count, 2) << "of " << keepsake;
     EXPECT_EQ(rows("club_collection_items").size(), 5u);
 
     Clock::current().advance(8 * aDayLong);
     double purse = rows("currencies")["27"]["amount"].number();
     EXPECT_EQ(code({{"c", "ClubClearItems"}}), 1);
     EXPECT_EQ(rows("club_collection_items").size(), 0u);
-    EXPECT_EQ(rows("currencies")["27"]["amount"].number(), purse + 2750) << "as if it had been turned in";
+    EXPECT_EQ(rows("currencies")["27"]["amount"].number(), purse + 2 * 2750) << "as if they had been turned in";
     Value week = post({{"c", "ClubCollection"}})["collection"];
     EXPECT_EQ(personal("club_card_schedule"), week["id"]);
 }

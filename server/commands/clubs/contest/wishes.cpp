@@ -57,7 +57,7 @@ void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, Tabul
 
     int32_t item = wish.getInt("item");
     wish.set("item", 0);
-    if (week.hasKeepsake(call, item)) return;
+    if (week.keepsakesOf(call, item) > 0) return;
 
     Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
     bool gives = grantedIn(week, wish.rowSet()) < aWeek;
