@@ -106,9 +106,10 @@ private:
         afterClosing(gift, [self = shared_from_this()] { self->switchContext(); });
     }
 
-    // What he has just got is taken first: the curtain would take it along.
+    // What he has just got is taken first: the curtain would take it along. But nobody can take what the choice of
+    // cards covers, where it came while that was still loading.
     void switchContext() {
-        if (ModalItemsReceived* shown = ModalItemsReceived::Open())
+        if (ModalItemsReceived* shown = ModalItemsReceived::Open(); shown && shown->object().active())
             return afterClosing(shown, [self = shared_from_this()] { self->switchContext(); });
         beforeTheCurtain->reset();
         if (_owner) _owner->onQueueComplete();

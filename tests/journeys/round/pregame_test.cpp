@@ -117,6 +117,9 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     openStory(1);
     look("as he left it");
     EXPECT_TRUE(there("cards3/chosen") && there("light2/rim") && !there("light1/rim"));
+    tapLight(1);
+    EXPECT_TRUE(waitForPlay()) << "what the first round gave back lies below, where nobody can take it";
+    look("played anew");
 }
 
 TEST_F(PreGameJourney, NobodyPaysForCardsThatHisGameDoesNotHave) {
