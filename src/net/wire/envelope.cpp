@@ -51,12 +51,13 @@ Map withoutOwnRows(const Value& reply) {
 PerWorld<int64_t> paymentsSoFar;
 
 // The server takes for unseen what it has paid until the game asks for something else. What is asked within the same
-// second changes nothing there. Who is still here says so.
-void confirmSeen(const Value& reply) {
+// second of its clock changes nothing there, and this device's may be a second behind. Who is still here says so.
+void confirmSeen(int64_t paidAt, int64_t payment) {
     constexpr double aLook = 1.1;
-    if (paidOut(reply).empty()) return;
-    auto confirm = [count = ++*paymentsSoFar] {
-        if (*paymentsSoFar == count) ServerRequest::Send({.method = "EmptyRequest"});
+    auto confirm = [=] {
+        if (*paymentsSoFar != payment) return;
+        if (ServerTime::Now() <= paidAt) return confirmSeen(paidAt, payment);
+        ServerRequest::Send({.method = "EmptyRequest"});
     };
     Game::DelayedCallback(confirm, aLook);
 }
@@ -110,7 +111,7 @@ void Envelope::apply(const Value& reply, const Text& method, const Value& creden
     } catch (const std::exception& error) {
         complain(method, error.what());
     }
-    confirmSeen(reply);
+    if (!paidOut(reply).empty()) confirmSeen(reply["time"].integer(), ++*paymentsSoFar);
 }
 
 int64_t Envelope::knownChange(const Value& credential) {

@@ -64,6 +64,24 @@ TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
     EXPECT_EQ(seen(), "2=9 7") << "it was sent when he was here before";
 }
 
+// By then the server must have another second, or it shows him the same once more at his next start.
+TEST_F(RepliesTest, WhoSeesWhatHeWasPaidSaysSoALittleLater) {
+    auto serverNow = [] { return static_cast<int64_t>(Clock::current().utc()); };
+    answer = [&](const Map& post) {
+        std::string_view paid = post["c"].text() == "Pay" ? R"(,"payout":[{"operator":"+="}])" : "";
+        return R"({"code":1,"time":)" + std::to_string(serverNow()) + std::string(paid) + "}";
+    };
+    seconds(0.4);
+    int64_t paidAt = serverNow();
+    for (const char* command : {"Pay", "Ask"}) {
+        ServerBase::send(ServerBase::Way::AtOnceAlone, command, {});
+        seconds(0.4);
+    }
+    seconds(3);
+    ASSERT_EQ(posts.back()["c"], Value("EmptyRequest"));
+    EXPECT_GT(Convert::integer(posts.back()["_t"]).value_or(0), paidAt);
+}
+
 TEST_F(RepliesTest, TablesAndDefinitions) {
     reply(R"({"ins":[{"0":"TypeSet","table":"rooms","data":{"1":{"name":"Pond"}}},
         {"0":"TypeAppend","table":"rooms","data":{"2":{"name":"Barn"}}},
