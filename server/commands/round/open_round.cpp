@@ -181,9 +181,10 @@ int64_t OpenRound::mostWithoutBalls(CommandCall& call) const {
     return onACard;
 }
 
-// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more.
+// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. The
+// moment that the device tells may lie before the round, when its clock was set back.
 int32_t OpenRound::mostDaubs(CommandCall& call) const {
-    int64_t onACard = call.now - began + mostWithoutBalls(call);
+    int64_t onACard = call.store.clock.latest() - began + mostWithoutBalls(call);
     return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
 }
 

@@ -70,6 +70,12 @@ TEST_F(RoundOnTheServer, CountsForTheDayOfItsEndAlsoWhenTheGameCanOnlyTellOfItOn
     EXPECT_EQ(has("currencies", 11, "last_won"), ended);
 }
 
+TEST_F(RoundOnTheServer, PaysInFullAlsoWhenTheDeviceHasSetItsClockBackMeanwhile) {
+    ASSERT_TRUE(begin(1, 2));
+    std::string anHourAgo = std::to_string(static_cast<int64_t>(Clock::current().utc()) - 3600) + "-end";
+    EXPECT_EQ(send("BingoGameEnd", report(), anHourAgo)["player_xp"], Value(240));
+}
+
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
     ASSERT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"glasses", 0}})));
     EXPECT_EQ(has("currencies", 100), 10);
