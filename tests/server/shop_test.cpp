@@ -184,6 +184,16 @@ TEST_F(ShopTest, InstalmentsStayAsTheyWereSoldWhenTheirSaleIsClosedAndChanged) {
     EXPECT_EQ(pay("12013", "a tin whose row is not finished"), 1);
 }
 
+TEST_F(ShopTest, APaymentBringsWhatWasShownWhenItWasBegunWhateverIsChangedMeanwhile) {
+    double before = tokens(), shown = tokensIn("iaps", "12001") + tokensIn("_sale_packages", "12001");
+    ASSERT_EQ(initiate("12001"), 1);
+    ASSERT_EQ(initiate("12011", R"({"salePackageId":12001})"), 1);
+    for (auto [table, id] : {std::pair{"iaps", "12001"}, {"_sale_packages", "12001"}})
+        game->definitions().change(table, id, {{"payout", R"([])"}});
+    for (const char* product : {"12001", "12011"}) EXPECT_EQ(pay(product, product), 1);
+    EXPECT_EQ(tokens(), before + shown);
+}
+
 TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {
     double before = tokens();
     for (const char* transaction : {"first", "second"}) ASSERT_EQ(pay("12013", transaction), 1);

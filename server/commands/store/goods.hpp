@@ -15,8 +15,8 @@ inline constexpr int cannotAfford = -3;
 bool onSale(CommandCall& call, const TypeRow& item);
 void countPurchase(CommandCall& call, int32_t item);
 
-// A row's "payout", which the reply names, and its "grants", which nobody is shown.
-void handOver(CommandCall& call, const TypeRow& row);
+// A row's "payout", or the one that was promised, which the reply names, and its "grants", which nobody is shown.
+void handOver(CommandCall& call, const TypeRow& row, const Text& promised = {});
 
 // Which season, week or event a product is for if it is bought now, by its id in the calendar; 0 for other products.
 int64_t seasonOf(CommandCall& call, const TypeRow& product);
@@ -25,15 +25,19 @@ void openPass(CommandCall& call, const TypeRow& product);
 // of "scheduler_data".
 void reopenPass(CommandCall& call, const TabulonRow& season);
 
+// Notes in a row what he begins to pay for. He gets that, whatever the makers change before his money has come.
+void noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& product, int64_t sale);
+
 // A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of a season
 // that is over, he gets the "instead". One that belongs to sales brings what this sale does; without such a sale it
-// stays bought but unused, until the game asks to recover it. A season of 0 is the present one.
-void sell(CommandCall& call, const TypeRowPtr& product, int64_t sale, int64_t season);
+// stays bought but unused, until the game asks to recover it. Without an order it is what there is now.
+void sell(CommandCall& call, const TypeRowPtr& product, const TabulonRow* order);
 
 // Sales, as clients are told of them: the standing ones and those of this week.
 std::vector<Map> sales(CommandCall& call);
 std::optional<Map> availableSale(CommandCall& call, int64_t id);
 // The one that brings this product for money, also after its end: the named one if it does, else the first; or 0.
 int64_t saleOf(CommandCall& call, int64_t product, int64_t named = 0);
-bool handOverSale(CommandCall& call, int64_t id);  // also after its end; false when there is no such sale
+// Also after its end; false when there is no such sale.
+bool handOverSale(CommandCall& call, int64_t id, const Text& promised = {});
 }  // namespace Goods

@@ -37,11 +37,9 @@ void initiate(CommandCall& call) {
 
     auto logId = static_cast<int64_t>(call.me()["_purchases"]->max("log")) + 1;
     TabulonRowPtr log = call.me()["_purchases"]->getOrCreate(logId);
-    log->set("product", product->id());
+    Goods::noteOffer(call, *log, *product, sale);
     log->set("open", 1);
-    log->set("sale", sale);
     log->set("item", item);
-    log->set("season", Goods::seasonOf(call, *product));
     call.reply.set("logId", logId);
 }
 
@@ -71,7 +69,7 @@ void payOut(CommandCall& call, const TypeRowPtr& product) {
     TabulonRowPtr log = logOf(call, *product);
     if (log) log->set("paid", 1);
     int32_t item = log ? log->getInt("item") : offerOf(call, *product);
-    Goods::sell(call, product, log ? log->getInt("sale") : 0, log ? log->getInt("season") : 0);
+    Goods::sell(call, product, log.get());
     if (item != 0) Goods::countPurchase(call, item);
 }
 
@@ -105,18 +103,28 @@ const Command purchaseCommands[] = {
 };
 }  // namespace
 
-void Goods::sell(CommandCall& call, const TypeRowPtr& product, int64_t sale, int64_t season) {
+void Goods::noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& product, int64_t sale) {
+    order.set("product", product.id());
+    order.set("sale", sale);
+    order.set("season", seasonOf(call, product));
+    const Value& package = call.definitions.rows("_sale_packages")[std::to_string(sale)];
+    order.set("payout", package.none() ? product.getRaw("payout") : package["payout"]);
+}
+
+void Goods::sell(CommandCall& call, const TypeRowPtr& product, const TabulonRow* order) {
     TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
     bought->set("buys", bought->getInt("buys") + 1);
     announce(call, Purchased{product});
 
+    const Text promised = order ? order->getString("payout") : Text();
+    int64_t season = order ? order->getLong("season") : 0;
     bool isOver = season != 0 && season != seasonOf(call, *product);
     if (product->getBool("sale_package")) {
-        if (!handOverSale(call, sale)) return;
+        if (!handOverSale(call, order ? order->getLong("sale") : 0, promised)) return;
     } else if (product->hasColumn("instead") && (isOver || offerOf(call, *product) == 0)) {
         call.reward(product->getRaw("instead"));
     } else {
-        handOver(call, *product);
+        handOver(call, *product, promised);
         openPass(call, *product);
     }
     bought->set("uses", bought->getInt("uses") + 1);

@@ -15,8 +15,8 @@ void Goods::countPurchase(CommandCall& call, int32_t item) {
     mine->set("buys", mine->getInt("buys") + 1);
 }
 
-void Goods::handOver(CommandCall& call, const TypeRow& row) {
-    call.reward(row.getRaw("payout"));
+void Goods::handOver(CommandCall& call, const TypeRow& row, const Text& promised) {
+    call.reward(promised.empty() ? row.getRaw("payout") : Value(promised));
     if (row.hasColumn("grants")) call.pay(row.getRaw("grants"));
 }
 

@@ -7,25 +7,24 @@
 // The web store. What it has sold or given waits in the player's rows of "_web_orders" until the game asks for it: a
 // "product" of "iaps", perhaps with its "sale", or the free gift.
 namespace {
-void placeOrder(CommandCall& call, const Map& what) {
+TabulonRowPtr placeOrder(CommandCall& call) {
     TabulonRowSet& orders = *call.me()["_web_orders"];
-    orders.create(what, static_cast<int64_t>(orders.count()) + 1);
+    return orders.getOrCreate(static_cast<int64_t>(orders.count()) + 1);
 }
 
 // The page where the player has paid sends these two.
 void sellOnTheWeb(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
     Receipts::redeem(call, *product);
-    placeOrder(call, {{"product", product->id()},
-                      {"sale", call.number("salePackageId")},
-                      {"season", Goods::seasonOf(call, *product)}});
+    Goods::noteOffer(call, *placeOrder(call), *product,
+                     Goods::saleOf(call, product->id(), call.number("salePackageId")));
 }
 
 void giveOnTheWeb(CommandCall& call) {
     TabulonRowPtr mine = call.me().personal();
     call.need(mine->getLong("next_webstore_free_claim") < call.now);
     mine->set("next_webstore_free_claim", (call.today() + 1) * 86400);
-    placeOrder(call, {{"gift", 1}});
+    placeOrder(call)->set("gift", 1);
 }
 
 // False while there is no such product.
@@ -34,7 +33,7 @@ bool handOverOrder(CommandCall& call, const TabulonRow& order) {
     if (order.getBool("gift"))
         call.reward(Helpers::settingString("webstore_gift", "[]"));
     else if (product)
-        Goods::sell(call, product, Goods::saleOf(call, product->id(), order.getInt("sale")), order.getInt("season"));
+        Goods::sell(call, product, &order);
     return order.getBool("gift") || product;
 }
 
