@@ -1,7 +1,10 @@
 #include "server/commands/gifts/gifts.hpp"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
+#include "base/value/convert.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
@@ -26,11 +29,47 @@ int32_t rewardAfter(const TypeRow& group, int32_t id) {
     return -1;
 }
 
+// What follows one that he has had, or -1 when that was the last.
+int32_t rewardFollowing(const TypeRow& group, int32_t id) {
+    int32_t next = rewardAfter(group, id);
+    bool comesAgain = !group.hasColumn("thread") || group.getBool("repeats");
+    return next < 0 && comesAgain ? rewardAfter(group, 0) : next;
+}
+
 void setNextReward(TabulonRow& mine, int32_t reward, int64_t time) {
     mine.set("next_reward_id", reward);
     mine.set("next_claim_id", reward);
     mine.set("next_claim_time", time);
     mine.set("claimed", reward < 0 ? 1 : 0);
+}
+
+// As much of each thing as the more generous of two rules pays.
+List theBetterOf(const Value& one, const Value& other) {
+    const std::array rules{TabulonML::Make(one)->asArray(), TabulonML::Make(other)->asArray()};
+    std::map<std::pair<Text, Text>, Value> most;
+    for (const Value& rule : rules)
+        for (const Value& token : *rule.ifList()) {
+            Value& known = most[{token["rowSet"].text(), token["rowKey"].text()}];
+            if (known.none() || Convert::number(known["target"]) < Convert::number(token["target"])) known = token;
+        }
+    List best;
+    for (auto& [thing, token] : most) best.add(token);
+    return best;
+}
+
+// What is paid for by the day brings at least what it did when he bought it.
+Value payoutOf(const TypeRow& reward, const TabulonRow& mine) {
+    const Value today = reward.getRaw("payout");
+    const Text promised = mine.getString("payout");
+    return promised.empty() || promised == Convert::text(today) ? today : theBetterOf(today, promised);
+}
+
+// The next one may have been taken out of the table since.
+void passOverWhatIsGone(TabulonRow& mine) {
+    TypeRowPtr group = LoginRewardGroups::TypeOf(mine);
+    int32_t next = mine.getInt("next_reward_id");
+    if (group && next > 0 && !TypeSelect::Select("login_rewards", next))
+        setNextReward(mine, rewardFollowing(*group, next), mine.getLong("next_claim_time"));
 }
 
 void beginSeries(TabulonRow& mine, const TypeRow& group, int64_t start, int64_t end, int64_t firstClaim) {
@@ -85,15 +124,14 @@ void claimGift(CommandCall& call) {
     call.need(reward && LoginRewardGroups::Claimable(*mine));
 
     int32_t gifts = group->getBool("sold") ? LoginRewardGroups::UnclaimedDays(*mine) : 1;
-    int32_t next = rewardAfter(*group, reward->id());
-    if (next < 0 && (!group->hasColumn("thread") || group->getBool("repeats"))) next = rewardAfter(*group, 0);
     bool daily = !group->hasColumn("cooldown");
-    setNextReward(*mine, next, daily ? (dayOf(call, *group, *mine) + 1) * aDay : call.now + group->getInt("cooldown"));
+    setNextReward(*mine, rewardFollowing(*group, reward->id()),
+                  daily ? (dayOf(call, *group, *mine) + 1) * aDay : call.now + group->getInt("cooldown"));
 
     if (reward->getBool("by_level"))
         call.reward(giftOfLevel(call));
     else
-        call.reward(Unclaimed::sumOf(reward->getRaw("payout"), gifts)->asArray());
+        call.reward(Unclaimed::sumOf(payoutOf(*reward, *mine), gifts)->asArray());
     call.reply.set("reward_id", reward->id());
     if (reward->getBool("by_level")) countDeed(call, "daily_rewards");
 }
@@ -114,13 +152,14 @@ std::vector<TabulonRowPtr> boughtGifts(CommandCall& call) {
 }
 
 // What he has not fetched by the end waits for him all the same.
-const Settling endBoughtGifts("bought_gifts", [](CommandCall& call, Elapsed) {
+const Settling keepGifts("gifts", [](CommandCall& call, Elapsed) {
     for (TabulonRow& row : call.me()["login_reward_groups_2"]) {
+        passOverWhatIsGone(row);
         if (!row.getBool("pass_step") || row.getLong("end_time") > call.now) continue;
         int32_t missed = LoginRewardGroups::UnclaimedDays(row);
         TypeRowPtr reward = missed > 0 ? TypeSelect::Select("login_rewards", row.getInt("next_reward_id")) : nullptr;
         if (!reward) continue;
-        Unclaimed::layBy(call, *Unclaimed::sumOf(reward->getRaw("payout"), missed));
+        Unclaimed::layBy(call, *Unclaimed::sumOf(payoutOf(*reward, row), missed));
         row.set("next_claim_time", row.getLong("end_time"));
     }
 });
@@ -140,7 +179,10 @@ void extendGifts(CommandCall& call, int32_t group, int64_t days) {
         int64_t start = call.today() * aDay;
         for (const TabulonRowPtr& other : bought) start = std::max(start, other->getLong("end_time"));
         beginSeries(*mine, *TypeSelect::Select("login_reward_groups", group), start, start, start);
+        mine->set("payout", "");
     }
+    if (TypeRowPtr reward = TypeSelect::Select("login_rewards", mine->getInt("next_reward_id")))
+        mine->set("payout", Convert::text(payoutOf(*reward, *mine)));
     for (const TabulonRowPtr& other : bought)
         if (other->getLong("start_time") >= mine->getLong("end_time")) postpone(*other, days * aDay);
     mine->set("end_time", mine->getLong("end_time") + days * aDay);

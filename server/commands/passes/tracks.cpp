@@ -10,6 +10,7 @@
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/round/winnings.hpp"
+#include "server/commands/settling.hpp"
 #include "server/commands/store/goods.hpp"
 
 // Tracks of rewards, and the events that begin them anew.
@@ -58,10 +59,21 @@ bool claimTrack(CommandCall& call, const RewardMilestones& track, int32_t target
     int32_t point = gatherDue(track, target, due);
     if (point == 0) return false;
     countBookmarks(call, track, point);
+    const Milestone* step = track.getMilestoneByTarget(point);
     track.rewardMilestoneRow()->set("last_claim", point);
+    track.rewardMilestoneRow()->set("last_step", step && !step->loops() ? step->type()->id() : 0);
     completeTier(call, track);
     return true;
 }
+
+// The makers may move the targets of a track that he is on. What he has claimed last stays claimed where it is now:
+// nothing pays twice, and nothing that is nearer than before is passed over.
+const Settling followMovedTargets("claimed_steps", [](CommandCall& call, Elapsed) {
+    for (TabulonRow& mine : call.me()["reward_milestones"])
+        if (TypeRowPtr step = TypeSelect::Select("reward_milestone_targets", mine.getInt("last_step"));
+            step && mine.getInt("last_claim") > 0)
+            mine.set("last_claim", step->getInt("target"));
+});
 
 void claimRewards(CommandCall& call) {
     constexpr size_t mostTracks = 8;
