@@ -97,6 +97,24 @@ Map localizations(const Map& texts) {
     return rows;
 }
 
+// Somebody may be playing in that room or contest, paying for that product or sale, or have such a thing, prize or
+// rank.
+constexpr const char* tablesInUse[] = {"bingo_rooms",
+                                       "iaps",
+                                       "_sale_packages",
+                                       "tournaments",
+                                       "missions",
+                                       "power_ups",
+                                       "customizations",
+                                       "levels",
+                                       "login_reward_groups",
+                                       "puzzles",
+                                       "tiered_rewards",
+                                       "club_rewards",
+                                       "club_collection_items",
+                                       "tournament_leagues",
+                                       "alliance_ranks"};
+
 // Whether nobody minds what has become of a turn that is on. Players' finds and prizes are kept under its number, and
 // games that run know when an event ends. An article of the news may go early, and a whole thread may close.
 bool mayChange(const Value& turn, const Map& calendar, const Definitions& now, const List& running) {
@@ -127,11 +145,8 @@ bool Definitions::refresh() {
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
-    // Somebody may be playing in that room or contest, paying for that product or sale, or own such things.
     std::map<std::string, Map> inUse;
-    for (const char* table :
-         {"bingo_rooms", "iaps", "_sale_packages", "tournaments", "missions", "power_ups", "customizations"})
-        inUse.emplace(table, rows(table));
+    for (const char* table : tablesInUse) inUse.emplace(table, rows(table));
     const auto now = static_cast<int64_t>(Clock::current().utc());
     constexpr int64_t known = 3 * 86400;  // so far ahead devices have the calendar, and keep it until their next start
     const List running = Timetable::between(*this, now, now + known);
