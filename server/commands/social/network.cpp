@@ -16,8 +16,8 @@ void acceptGift(CommandCall& call) {
     call.need(gift && gift->day <= call.today() && gift->day > call.today() - lasts);
     call.need(call.definitions.rows("practice_friends").has(gift->sender.view()));
     call.need(!call.me()["_network_gifts"]->get(id), acceptedBefore);
-    call.need(Helpers::settingBool("fb_gifts", true) && Helpers::settingZML("fb_gifts_req")->canAfford(),
-              enoughForToday);
+    TabulonMLPtr limit = Helpers::settingZML("fb_gifts_req");
+    call.need(Helpers::settingBool("fb_gifts", true) && (!limit || limit->canAfford()), enoughForToday);
 
     TypeRowPtr reward = TypeSelect::Select("facebook_gifts")->weightedRandom("weight");
     call.me()["_network_gifts"]->getOrCreateKey(id)->set("day", gift->day);

@@ -95,7 +95,8 @@ void StoryPreGame::make() {
         Helpers::MusicStartNew(playlist);
     }));
     showStory(own);
-    _salesPack->setActive(Helpers::settingZML("pregame_sale_req")->canAfford());
+    TabulonMLPtr whoBuys = Helpers::settingZML("pregame_sale_req");
+    _salesPack->setActive(whoBuys && whoBuys->canAfford());
     followStreak();
     toState<StateLoading>();
 }
