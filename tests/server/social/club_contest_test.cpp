@@ -221,6 +221,25 @@ TEST_F(ClubContestTest, WhoHasPlayedForAClubWinsItsPrizeAlsoWhenItHasClosed) {
     EXPECT_TRUE(game->store().objects.load({"alliance", "10002"}).empty()) << "nothing tells of who has gone";
 }
 
+TEST_F(ClubContestTest, WhoHasPlayedForAClubWithoutPointsWinsThePrizeOfItsPlaceUnlessAnotherHasSome) {
+    for (const char* device : {"tilde", "henrik"}) {
+        signIn(device);
+        ASSERT_EQ(code({{"c", "AlliancesCreate"}, {"name", device}, {"joinRules", 1}, {"minLevel", 1}}), 1);
+        for (int balls = 0; balls < 2; ++balls) ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+        ASSERT_EQ(week(0)["me"]["score"], Value(0));
+        if (device == std::string("henrik")) continue;
+        ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+        ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9003}}), 1);
+        ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+    }
+    Clock::current().advance(aWeekLong);
+    Value rows = post({{"c", "GetMe"}});
+    EXPECT_EQ(prizeIn(rows)["club"], Value("henrik"));
+    EXPECT_TRUE(told(rows, "club_rewards", "5").none()) << "a medal";
+    signIn("tilde");
+    EXPECT_GT(prizeIn(post({{"c", "GetMe"}}))["score"].integer(), 0);
+}
+
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     join("henrik", 9003);
     Value top = week(0, 1);

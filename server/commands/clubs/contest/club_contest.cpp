@@ -95,19 +95,21 @@ void ClubContest::close(std::vector<Club>& clubs) const {
     for (const Club& club : clubs) write(club.id(), scoreOf(club));
     Standings last(_call->store.scores, _week.board());
     for (Club& club : clubs)
-        if (std::optional<Standings::Line> line = last.lineOf(club.id()); line && line->score > 0) award(club, *line);
+        if (std::optional<Standings::Line> line = last.lineOf(club.id())) award(club, *line);
 }
 
 void ClubContest::award(Club& club, const Standings::Line& line) const {
     TypeRowPtr prize = prizeFor(line.place);
     if (!prize) return;
-    TabulonRowPtr medals = club.rows()["club_rewards"]->getOrCreate(prize->id());
-    medals->set("tier", prize->id());
-    medals->set("count", medals->getInt("count") + 1);
-    _call->store.scores.add(allTime(), club.id(), prize->getInt("worth"));
+    if (line.score > 0) {
+        TabulonRowPtr medals = club.rows()["club_rewards"]->getOrCreate(prize->id());
+        medals->set("tier", prize->id());
+        medals->set("count", medals->getInt("count") + 1);
+        _call->store.scores.add(allTime(), club.id(), prize->getInt("worth"));
+    }
 
     int64_t crownEnds = 2 * _week.end - _week.start;
-    bool crowned = line.place == 1 && crownEnds > _call->now;
+    bool crowned = line.place == 1 && line.score > 0 && crownEnds > _call->now;
     for (TabulonRow& member : &club.members()) {
         bool regular = Regular::find(member.getLong("userid")).has_value();
         if (crowned && (regular || deedsOf(member) > 0))
@@ -126,7 +128,7 @@ void ClubContest::pay(const Club& club, const TabulonRow& member, const TypeRow&
     int64_t deeds = deedsOf(member);
     if (deeds == 0) return;
     TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
-    if (won->getLong("deeds") >= deeds) return;
+    if (std::pair(won->getLong("score") > 0, won->getLong("deeds")) >= std::pair(line.score > 0, deeds)) return;
     for (auto& [column, value] : Map{{"schedule_id", _week.id},
                                      {"deeds", deeds},
                                      {"prize", prize.id()},
@@ -140,8 +142,7 @@ void ClubContest::payLatecomer(const Club& club, const TabulonRow& member) const
     if (deedsOf(member) != 1 || lastClosedWeek(*_call) < _week.id) return;
     write(club.id(), scoreOf(club));
     std::optional<Standings::Line> line = Standings(_call->store.scores, _week.board()).lineOf(club.id());
-    if (!line || line->score == 0) return;
-    if (TypeRowPtr prize = prizeFor(line->place)) pay(club, member, *prize, *line);
+    if (TypeRowPtr prize = line ? prizeFor(line->place) : nullptr) pay(club, member, *prize, *line);
 }
 
 // Balls and collections. One is enough; a chair alone is not.
