@@ -191,8 +191,11 @@ TEST_F(PostTest, WhatHeHasGivenUpOnAnotherDeviceIsNotDoneLater) {
     signIn("lamp");
     post({{"c", "LogSession"}});
     ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9001}}), 1);
-    for (const Map& wish :
-         {Map{{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", 9002}}, Map{{"c", "MiniGameStart"}}}) {
+    constexpr int goldenWheel = 2;
+    give("currencies", "23", R"({"type": 23, "amount": 1})");
+    Value prize = post({{"c", "DailySpinBegin"}, {"wheelId", goldenWheel}})["payout_id"];
+    for (const Map& wish : {Map{{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", 9002}},
+                            Map{{"c", "MiniGameStart"}}, Map{{"c", "DailySpinPay"}, {"payoutId", prize}}}) {
         std::swap(credential, left);
         EXPECT_EQ(code(wish), 0) << Json::write(wish);
         std::swap(credential, left);
