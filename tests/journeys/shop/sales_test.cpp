@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 #include "engine/input/reach.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
@@ -108,6 +109,18 @@ TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {
     tap("offerIcon");
     run(1);
     EXPECT_EQ(offered(), 12106);
+}
+
+TEST_F(SalesJourney, WhoBuysBeforeHisDailyGiftPopsUpIsStillShownIt) {
+    begin({.player = "settled", .popUps = true});
+    restartAndStay(day);
+    server.delayNextReply("WebstoreCheckForPurchase", 6);
+    tap("salesPlace/sales");
+    tap("panel/buy");
+    tapText("practice_purchase_buy");
+    claim();
+    while (dialog<ModalSalesCarousel>()) back(), run(1);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
 TEST_F(SalesJourney, AtTheEndOfItsWeekASaleClosesAndTheNextOneComes) {

@@ -151,8 +151,10 @@ void OneOffer::updateTimer() {
     if (_saleTimerBar) _saleTimerBar->setFillAmount(static_cast<float>(left) / static_cast<float>(whole));
 }
 
+// Who has bought something is left in peace, but for a Daily Gift that he has not been shown yet: it goes with its day.
 void OneOffer::close() {
-    if (_purchaseMade && Context::Get<ContextQueue>()) ContextQueue::disablePops();
+    bool giftWaits = User::getDailyRewardListener() && User::dailyRewardReset();
+    if (_purchaseMade && !giftWaits && Context::Get<ContextQueue>()) ContextQueue::disablePops();
     MonoModalAnimated::close();
 }
 
