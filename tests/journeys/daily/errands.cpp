@@ -122,7 +122,7 @@ void DailyPlayer::claimMissions() {
         tap("step-" + std::to_string(reached) + "/free");
         come();
     }
-    for (int time = 0; time < 5 && isDue(afterThem) && come(); ++time) tap("again/frame/StateClaimable"), run(1);
+    if (isDue(afterThem) && come()) tap("again/frame/StateClaimable"), run(1);
     goHome();
 }
 

@@ -469,11 +469,9 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
          {std::pair(13070, 180), {13071, 360}, {13072, 540}, {13075, 180}, {13076, 360}, {13077, 540}})
         change("reward_milestones", std::to_string(track), {{"last_claim", claimed}});
     openRewards(630);
-    for (int32_t point : {580, 620}) {
-        tap("looping/frame/StateReady");
-        collect();
-        EXPECT_EQ(lastClaim(13077), point);
-    }
+    tap("looping/frame/StateReady");
+    collect();
+    EXPECT_EQ(lastClaim(13077), 620) << "both times at once";
     look("loop");
     EXPECT_FALSE(shows("button_claim"));
     EXPECT_EQ(storedAmount(tokens), purse + 600);

@@ -175,12 +175,12 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     tapText("practice_purchase_buy");
     waitFor([] { return all<ModalShopDesignerPass>().empty(); });
     server.refuseNext("RewardMilestonesClaim");  // the free row's; what the other pays is shown all the same
-    for (int32_t point : {660, 720}) {
-        tap("looping/frame/StateReady");
-        collect();
-        if (point == 660) dismiss();
-        EXPECT_EQ(lastClaim(paidRow), point);
-    }
+    tap("looping/frame/StateReady");
+    collect();
+    dismiss();
+    EXPECT_EQ(lastClaim(paidRow), 720) << "both times at once";
+    claimAt(20, "free");
+    collect();
     look("loop");
     EXPECT_TRUE(shows("745/780") && shows("23"));
     EXPECT_FALSE(shows("button_claim"));

@@ -380,10 +380,8 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     look("all is open", 3);
     tap("step-20/paid");
     take();
-    for (int time = 0; time < 2; ++time) {
-        tap("again/frame/StateClaimable");
-        take();
-    }
+    tap("again/frame/StateClaimable");  // both times at once
+    take();
     EXPECT_EQ(textAt("again/frame/count"), "5 / 120");
     EXPECT_EQ(storedAmount(tokens), purse + wholeRow + 2 * 300 + vipThanks);
 

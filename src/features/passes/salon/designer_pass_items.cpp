@@ -57,7 +57,7 @@ void SalonLoop::tapClaim() {
     TrackClaims claims;
     _freeMilestones->updateClaimableList();
     if (_freeMilestones->claimableCount() > 0) claims.add(*_freeMilestones, _milestone->target());
-    claims.add(*_paidMilestones, _milestone->getCurrentLoopTarget());
+    claims.add(*_paidMilestones, _milestone->getReachedLoopTarget());
     toState<StateLoading>();
     onClaimBegin();
     Action end = whileAlive(this, [this] {

@@ -82,7 +82,7 @@ void TierLoop::tapClaim() {
     int32_t lastTier = _tiers->count() - 1;
     for (RewardMilestones* track : {_freeMilestones.get(), _paidMilestones.get()}) {
         track->updateClaimableList();
-        if (track->claimableCount() > 0) claims.add(*track, _milestone->getCurrentLoopTarget());
+        if (track->claimableCount() > 0) claims.add(*track, _milestone->getReachedLoopTarget());
     }
     claims.addWhatIsDue(_tiers->freeBefore(lastTier));
     claims.addWhatIsDue(_tiers->paidBefore(lastTier));

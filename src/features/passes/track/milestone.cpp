@@ -53,6 +53,10 @@ int32_t Milestone::getCurrentLoopTarget() const {
     return _target + getClaimCount(BasedOn::LastClaimed) * _loopTarget;
 }
 
+int32_t Milestone::getReachedLoopTarget() const {
+    return getPreviousTarget(BasedOn::CurrentProgress).value_or(_target);
+}
+
 float Milestone::getCurrentLoopProgress(int32_t amount) const {
     std::optional<int32_t> claimed = getPreviousTarget(BasedOn::LastClaimed);
     return claimed ? shareOf(_rewardMilestones->getItemCount() - *claimed, _loopTarget) : getProgressValue(amount);

@@ -35,6 +35,7 @@ public:
 
     // The player's claims.
     int32_t getCurrentLoopTarget() const;  // the point after the last claim
+    int32_t getReachedLoopTarget() const;  // the last point that he has come to; a claim up to it brings all before it
     float getCurrentLoopProgress(int32_t amount) const;
     bool hasMadeAllClaims() const;
     bool isClaimable() const;

@@ -79,5 +79,6 @@ void FinalPrize::tap() {
         SoundPlayer::PlaySoundClip(sound);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
     };
-    if (_milestone->claim(afterClaim) != RewardMilestones::Sent) refreshFinalMissionState();
+    if (_rewardMilestones->claim(_milestone->getReachedLoopTarget(), afterClaim) != RewardMilestones::Sent)
+        refreshFinalMissionState();
 }
