@@ -5,6 +5,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
+#include "display/connection/above_all.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/pop_up.hpp"
@@ -110,6 +111,7 @@ void ModalPracticeStore::Make(std::string_view address) {
             page._description->setText(StringLocalized("practice_store_text").value());
             if (otherGame) page.show(*otherGame);
             page.setLayer(ModalScreenTransition::topLayer());
+            showAboveAll(page);  // a game that is too old says so above all else
         },
         [] {});
 }

@@ -163,6 +163,8 @@ TEST_F(StartJourney, AnOldVersionIsSentToTheStore) {
     run(0.3);
     EXPECT_EQ(ScriptedOutside::current()->calls("device", "openAddress").size(), 1u);
     EXPECT_TRUE(isAt(Operation::GetTypes));
+    look("store", 2);
+    tap("sheet/back");
 }
 
 TEST_F(StartJourney, GoesOnWhenABanIsOver) {
