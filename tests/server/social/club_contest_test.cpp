@@ -240,6 +240,16 @@ TEST_F(ClubContestTest, WhoHasPlayedForAClubWithoutPointsWinsThePrizeOfItsPlaceU
     EXPECT_GT(prizeIn(post({{"c", "GetMe"}}))["score"].integer(), 0);
 }
 
+TEST_F(ClubContestTest, WhoHasNoClubAnyMoreIsPaidForHisKeepsakesInTheLobby) {
+    join("henrik", 9003);
+    give(2, 1);
+    ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    Clock::current().advance(aWeekLong);
+    double purse = tokens();
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_GE(tokens(), purse + 1500) << "a whole collection";
+}
+
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     join("henrik", 9003);
     Value top = week(0, 1);

@@ -208,22 +208,17 @@ TEST_F(LettersTest, APresentComesBackFromWhoHasGoneWithoutUnpackingIt) {
 TEST_F(LettersTest, APresentOutlastsItsLetter) {
     befriend();
     EXPECT_EQ(give(12, 2), 1);
-    Text keepsake;
     within(2, [&](CommandCall& call) {
         ClubWeek week = ClubWeek::now(call);
-        keepsake = "1|" + std::to_string(week.id);
-        sendLetter(call, call.me(),
-                   {.text = 19000,
-                    .gift = *ShortRule::read("club_collection_items/" + keepsake.string() + " += 1"),
-                    .until = week.end});
+        sendLetter(call, call.me(), {.text = 19000, .gift = week.payoutOf(1), .until = week.end});
     });
     std::swap(credential, ann);
     EXPECT_EQ(letters().size(), 2u);
     Clock::current().advance(15 * wholeDay);
-    Value rows = post({{"c", "GetMe"}});
-    EXPECT_EQ(told(rows, "club_collection_items", keepsake.view())["amount"].number(), 1);
+    double purse = tokens();
     EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
     EXPECT_EQ(supply("12"), 11);
+    EXPECT_EQ(tokens(), purse + 10) << "for a keepsake of a week that is over";
 }
 
 TEST_F(LettersTest, WhatIsWrittenToSomebodyWhoIsAwayWaitsForHim) {

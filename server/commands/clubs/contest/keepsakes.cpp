@@ -9,6 +9,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/settling.hpp"
 
 namespace {
 void countCollection(CommandCall& call, Club& club, const ClubWeek& week) {
@@ -57,10 +58,9 @@ int64_t completeSets(TabulonRowSet& keepsakes, int64_t week, int32_t collection)
     return fewest.value_or(0);
 }
 
-// What is left of weeks that are over is bought back. A collection that was complete pays what it would have paid then,
-// but scores no more.
-Value payForOld(CommandCall& call) {
-    int64_t now = ClubWeek::now(call).id;
+// What is left of earlier weeks is bought back. A collection that was complete pays what it would have paid then, but
+// scores no more.
+TabulonMLPtr takeThoseBefore(CommandCall& call, const ClubWeek& first) {
     TabulonMLPtr payout = TabulonML::Make(List());
     auto pay = [&](const Value& rule, int64_t times) {
         payout->merge(Unclaimed::sumOf(rule, static_cast<int32_t>(times)));
@@ -69,17 +69,22 @@ Value payForOld(CommandCall& call) {
     std::map<std::pair<int64_t, int32_t>, int64_t> sets;  // of a week and its collection
     for (TabulonRow& keepsake : &keepsakes) {
         int64_t week = keepsake.getLong("schedule_id");
-        if (week >= now) continue;
+        if (week >= first.id) continue;
         int32_t collection = keepsake.type() ? keepsake.type()->getInt("collection") : 0;
-        auto [found, first] = sets.try_emplace({week, collection}, completeSets(keepsakes, week, collection));
-        if (first && found->second > 0)
+        auto [found, isNew] = sets.try_emplace({week, collection}, completeSets(keepsakes, week, collection));
+        if (isNew && found->second > 0)
             pay(TypeSelect::Select("club_collections", collection)->getRaw("payout"), found->second);
         pay(Helpers::settingString("club_scrap_payout", "[]"), keepsake.getLong("amount") - found->second);
     }
     for (const TabulonRowPtr& keepsake : keepsakes.toList())
-        if (keepsake->getLong("schedule_id") < now) keepsakes.delete_(keepsake.get());
-    call.pay(payout->asArray());
-    return payout->asArray();
+        if (keepsake->getLong("schedule_id") < first.id) keepsakes.delete_(keepsake.get());
+    return payout;
+}
+
+Value payForOld(CommandCall& call) {
+    Value payout = takeThoseBefore(call, ClubWeek::now(call))->asArray();
+    call.pay(payout);
+    return payout;
 }
 
 void scrap(CommandCall& call) {
@@ -108,4 +113,12 @@ const Command keepsakeCommands[] = {
     {"ClubClearItems", clearOld},
     {"ClubPrizeClaim", claimPrize},
 };
+
+// A club's room buys them back. Who has no club any more gets that in the lobby, with what else he has left behind.
+// After "letters", which hold some.
+const Settling buyOldKeepsakes("old_keepsakes", [](CommandCall& call, Elapsed time) {
+    constexpr int64_t aDay = 86400;
+    if (time.times(aDay) > 0 && call.me().getInt("alliance") == 0 && call.me()["club_collection_items"]->count() > 0)
+        Unclaimed::layBy(call, *takeThoseBefore(call, ClubWeek::now(call)));
+});
 }  // namespace
