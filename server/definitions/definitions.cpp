@@ -97,8 +97,7 @@ Map localizations(const Map& texts) {
     return rows;
 }
 
-// Somebody may be playing in that room or contest, paying for that product or sale, or have such a thing, prize or
-// rank.
+// Somebody may be playing in that room or contest, paying for that product or sale, or have such a thing or prize.
 constexpr const char* tablesInUse[] = {"bingo_rooms",
                                        "iaps",
                                        "_sale_packages",
@@ -113,7 +112,10 @@ constexpr const char* tablesInUse[] = {"bingo_rooms",
                                        "club_rewards",
                                        "club_collection_items",
                                        "tournament_leagues",
-                                       "alliance_ranks"};
+                                       "alliance_ranks",
+                                       "reward_milestones",
+                                       "crafting_recipes",
+                                       "crafting_items"};
 
 // Whether nobody minds what has become of a turn that is on. Players' finds and prizes are kept under its number, and
 // games that run know when an event ends. An article of the news may go early, and a whole thread may close.
