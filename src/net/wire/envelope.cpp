@@ -7,6 +7,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
@@ -51,11 +52,12 @@ Map withoutOwnRows(const Value& reply) {
 PerWorld<int64_t> paymentsSoFar;
 
 // The server takes for unseen what it has paid until the game asks for something else. What is asked within the same
-// second of its clock changes nothing there, and this device's may be a second behind. Who is still here says so.
+// second of its clock changes nothing there, and this device's may be a second behind. Who is still here says so,
+// unless he reads that he plays elsewhere: that covers it.
 void confirmSeen(int64_t paidAt, int64_t payment) {
     constexpr double aLook = 1.1;
     auto confirm = [=] {
-        if (*paymentsSoFar != payment) return;
+        if (*paymentsSoFar != payment || Game::sessionExpired()) return;
         if (ServerTime::Now() <= paidAt) return confirmSeen(paidAt, payment);
         ServerRequest::Send({.method = "EmptyRequest"});
     };

@@ -80,6 +80,11 @@ TEST_F(RepliesTest, WhoSeesWhatHeWasPaidSaysSoALittleLater) {
     seconds(3);
     ASSERT_EQ(posts.back()["c"], Value("EmptyRequest"));
     EXPECT_GT(Convert::integer(posts.back()["_t"]).value_or(0), paidAt);
+
+    Game::expireSession();
+    ServerBase::send(ServerBase::Way::AtOnceAlone, "Pay", {});
+    seconds(3);
+    EXPECT_EQ(posts.back()["c"], Value("Pay")) << "he only sees that he plays on another device";
 }
 
 TEST_F(RepliesTest, TablesAndDefinitions) {
