@@ -29,7 +29,7 @@ int32_t possible(const Value& told, int64_t most = INT64_MAX) {
 
 void setItems(Prizes& found, const Value& rowSet, const Value& id, const Value& amount) {
     int32_t* count = rowSet.text() == "lo_item_generation" ? found.item(Convert::integer(id).value_or(0)) : nullptr;
-    if (count) *count = possible(amount);
+    if (count) *count = std::max(*count, possible(amount));
 }
 
 CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int32_t bingos) {
@@ -45,7 +45,8 @@ CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int
     return deeds;
 }
 
-// Its numbers are what is new since the last one, but its balls, items and deeds are all of the round.
+// Its numbers are what is new since the last one, but its balls, items and deeds are all of the round. After a kill two
+// may come in either order.
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
@@ -62,9 +63,8 @@ void checkpoint(CommandCall& call) {
     round.found.clubBalls += more("clubBalls");
     round.found.chests += more("chests");
     round.found.bonusGames += more("miniGame");
-    round.found.doublePoints = more("doublePoints");
-    round.found.doublePayouts = more("doublePayout");
-    round.found.inkDrops = round.found.eventItems = 0;
+    round.found.doublePoints = std::max(round.found.doublePoints, more("doublePoints"));
+    round.found.doublePayouts = std::max(round.found.doublePayouts, more("doublePayout"));
     const Value items = call.json("cardItems");
     for (auto& [rowSet, counts] : items.ifMap() ? *items.ifMap() : Map())
         for (auto& [id, count] : counts.ifMap() ? *counts.ifMap() : Map()) setItems(round.found, rowSet, id, count);
@@ -75,7 +75,7 @@ void checkpoint(CommandCall& call) {
     round.bingos =
         possible(round.bingos + more("bingosCalled"), std::min(cards * round.mostBingosOnACard(), mostBingos));
     int32_t mostBlackouts = daubs / cellsOnACard;
-    round.blackouts = possible(call.parameters["blackouts"], mostBlackouts);
+    round.blackouts = std::max(round.blackouts, possible(call.parameters["blackouts"], mostBlackouts));
     // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
     round.points = possible(int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0),
                             round.mostPoints(daubs, round.bingos, mostBlackouts));

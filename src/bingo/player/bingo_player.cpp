@@ -16,6 +16,7 @@
 #include "framework/lists/layout/layout_controllers.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
+#include "net/pipeline/unanswered.hpp"
 
 namespace CellPrizes = Constants::CellPrizes;
 
@@ -187,13 +188,14 @@ void BingoPlayer::oncollectRigged(int32_t num, int32_t target) {
     if (auto* lesson = Scene::current().findComponent<SharedTutorialDialogTop>()) lesson->showCollected(num, target);
 }
 
-// Checkpoints. They carry what is new since the last that the server has taken, so only one may be on its way.
+// Checkpoints. They carry what is new since the last that the server has taken, so only one may be on its way. What
+// comes meanwhile waits on the device, where it outlasts the game.
 
 void BingoPlayer::gameDataLog() {
     if (!_bingoInfo || _cards.empty()) return;
-    _checkpointWanted = _checkpointUnderWay;
-    if (std::exchange(_checkpointUnderWay, true)) return;
+    Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
 
+    const Checkpoint before = _checkpointUnderWay.value_or(_acknowledged);
     Checkpoint now{.bingos = numBingos(),
                    .puzzlePieces = _puzzlePieces,
                    .tournamentPoints = _bingoInfo->object().get<ScoreKeeping>()->totalBeforeMultipliers(),
@@ -201,23 +203,28 @@ void BingoPlayer::gameDataLog() {
                    .chests = _chests,
                    .bonusGames = _bonusGames,
                    .clubPoints = _clubPoints};
+    Server::BingoProgress news{.activeGame = Game::Me()->personal()->getInt("active_game"),
+                               .bingosCalled = now.bingos - before.bingos,
+                               .collectedItems = reportedItems(),
+                               .puzzlePiecesFound = now.puzzlePieces - before.puzzlePieces,
+                               .tournamentPoints = now.tournamentPoints - before.tournamentPoints,
+                               .clubBalls = now.clubBalls - before.clubBalls,
+                               .chests = now.chests - before.chests,
+                               .miniGame = now.bonusGames - before.bonusGames,
+                               .clubPoints = now.clubPoints - before.clubPoints,
+                               .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
+                               .daubs = _daubs,
+                               .glasses = _glasses,
+                               .blackouts = numBlackouts(),
+                               .doublePoints = _doubleXp,
+                               .doublePayout = _doublePayout};
+    if (_checkpointUnderWay) {
+        _waitingCheckpoint = Server::keepBingoGameDataLog(news, cardDeeds());
+        return;
+    }
+    _checkpointUnderWay = now;
     Server::BingoGameDataLog(
-        {.activeGame = Game::Me()->personal()->getInt("active_game"),
-         .bingosCalled = now.bingos - _acknowledged.bingos,
-         .collectedItems = reportedItems(),
-         .puzzlePiecesFound = now.puzzlePieces - _acknowledged.puzzlePieces,
-         .tournamentPoints = now.tournamentPoints - _acknowledged.tournamentPoints,
-         .clubBalls = now.clubBalls - _acknowledged.clubBalls,
-         .chests = now.chests - _acknowledged.chests,
-         .miniGame = now.bonusGames - _acknowledged.bonusGames,
-         .clubPoints = now.clubPoints - _acknowledged.clubPoints,
-         .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
-         .daubs = _daubs,
-         .glasses = _glasses,
-         .blackouts = numBlackouts(),
-         .doublePoints = _doubleXp,
-         .doublePayout = _doublePayout},
-        whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }),
+        news, whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }),
         cardDeeds());
 }
 
@@ -227,13 +234,13 @@ void BingoPlayer::saveBingo() {
     if (logger) Game::WaitOneFrame(whileAlive(logger, [logger] { logger->triggerLog(); }));
 }
 
-void BingoPlayer::syncGameData(const Checkpoint& sent, bool taken) {
-    _checkpointUnderWay = false;
+void BingoPlayer::syncGameData(bool taken) {
+    if (taken) _acknowledged = *_checkpointUnderWay;
+    _checkpointUnderWay.reset();
+    bool anotherWaits = !_waitingCheckpoint.empty();
+    Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
     auto* logger = _bingoInfo ? _bingoInfo->object().get<BingoGameLogger>() : nullptr;
     if (!logger) return;
-    if (taken) {
-        _acknowledged = sent;
-        logger->resetTimer();
-    }
-    if (_checkpointWanted) logger->triggerLog();
+    if (taken) logger->resetTimer();
+    if (anotherWaits) logger->triggerLog();
 }

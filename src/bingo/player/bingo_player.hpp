@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "bingo/card/bingo_card.hpp"
 
 class PowerUpManager;
@@ -85,7 +87,7 @@ private:
     };
     void gameDataLog();
     void saveBingo();
-    void syncGameData(const Checkpoint& sent, bool taken);
+    void syncGameData(bool taken);
     void oncollectRigged(int32_t num, int32_t target);
     void playSoundOf(int32_t prizeTypeId) const;
 
@@ -101,5 +103,6 @@ private:
     int32_t _collectedRiggedItems = 0, _riggedTarget = 0;
 
     Checkpoint _acknowledged;
-    bool _checkpointUnderWay = false, _checkpointWanted = false;
+    std::optional<Checkpoint> _checkpointUnderWay;
+    std::string _waitingCheckpoint;  // its key; none waits when this is empty
 };

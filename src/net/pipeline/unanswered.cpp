@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
+#include "data/live/authority_server.hpp"
 #include "engine/files/settings.hpp"
 #include "net/pipeline/server_request.hpp"
 
@@ -28,6 +29,15 @@ void Unanswered::keep(const std::string& key, const Text& credential, const Text
     List posts = keptPosts();
     posts.add(Map{{"key", key}, {"auth", credential}, {"method", method}, {"data", data}});
     keepPosts(posts);
+}
+
+std::string Unanswered::keep(const Text& method, const Map& data) {
+    struct Unsent : ServerRequest {
+        using ServerRequest::key, ServerRequest::ServerRequest;
+    };
+    std::string key = Unsent({.method = method}).key();
+    keep(key, TabulonAuthorityServer::Singleton().credential().auth, method, data);
+    return key;
 }
 
 void Unanswered::forget(const std::string& key) {

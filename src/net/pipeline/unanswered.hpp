@@ -9,6 +9,8 @@
 // the game is killed before that, it goes again at the next start, with the same key, so that it counts once.
 namespace Unanswered {
 void keep(const std::string& key, const Text& credential, const Text& method, const Map& data);
+// The same for what may still change before it is sent: as if it had been asked now. Gives its key.
+std::string keep(const Text& method, const Map& data);
 void forget(const std::string& key);
 // Once in each start. Before the sign-in, whose reply names what was paid and not seen.
 void sendAgain(Action next);

@@ -88,6 +88,24 @@ TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackgroun
     EXPECT_EQ(storedAmount(13), balls + 1);
 }
 
+TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameToo) {
+    begin("settled");
+    int64_t balls = storedAmount(13);
+    launch(candlelight, 2);
+    waitUntilItPlays();
+    cutConnection();
+    for (int each : {0, 1}) {
+        for (BingoCardCell* cell : card(each).allCells())
+            if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+        AppEvents::current().onPause(true);
+        run(0.1);
+        AppEvents::current().onPause(false);
+    }
+    restoreConnection();
+    restart(hour);
+    EXPECT_EQ(storedAmount(13), balls + 2);
+}
+
 TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
     begin("settled");
     auto shown = [&] { return textAt("progressionLobby/wallet/tokens/body/amount"); };

@@ -5,6 +5,7 @@
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "data/user/user.hpp"
+#include "net/pipeline/unanswered.hpp"
 
 using Server::CollectedItem;
 
@@ -39,6 +40,25 @@ List merged(const std::vector<CollectedItem>& items) {
     return entries;
 }
 
+Map parametersOf(const Server::BingoProgress& progress, const Map& additional) {
+    return parameters({{"activeGame", progress.activeGame},
+                       {"bingosCalled", progress.bingosCalled},
+                       {"cardItems", counted(progress.collectedItems)},
+                       {"puzzlePiecesFound", progress.puzzlePiecesFound},
+                       {"tournamentPoints", progress.tournamentPoints},
+                       {"clubBalls", progress.clubBalls},
+                       {"chests", progress.chests},
+                       {"miniGame", progress.miniGame},
+                       {"clubPoints", progress.clubPoints},
+                       {"ballsCalled", progress.ballsCalled},
+                       {"daubs", progress.daubs},
+                       {"glasses", progress.glasses ? 1 : 0},
+                       {"blackouts", progress.blackouts},
+                       {"doublePoints", progress.doublePoints ? 1 : 0},
+                       {"doublePayout", progress.doublePayout ? 1 : 0}},
+                      additional);
+}
+
 int32_t gamesCompleted() {
     TabulonRowSet* stats = Game::Me() ? Game::Me()->getRowSet("stats") : nullptr;
     return stats ? stats->getOrCreate("games_completed")->getInt("c") : 0;
@@ -46,24 +66,11 @@ int32_t gamesCompleted() {
 }  // namespace
 
 void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback, const Map& additionalParameters) {
-    send(Way::Lasting, "BingoGameDataLog",
-         parameters({{"activeGame", progress.activeGame},
-                     {"bingosCalled", progress.bingosCalled},
-                     {"cardItems", counted(progress.collectedItems)},
-                     {"puzzlePiecesFound", progress.puzzlePiecesFound},
-                     {"tournamentPoints", progress.tournamentPoints},
-                     {"clubBalls", progress.clubBalls},
-                     {"chests", progress.chests},
-                     {"miniGame", progress.miniGame},
-                     {"clubPoints", progress.clubPoints},
-                     {"ballsCalled", progress.ballsCalled},
-                     {"daubs", progress.daubs},
-                     {"glasses", progress.glasses ? 1 : 0},
-                     {"blackouts", progress.blackouts},
-                     {"doublePoints", progress.doublePoints ? 1 : 0},
-                     {"doublePayout", progress.doublePayout ? 1 : 0}},
-                    additionalParameters),
-         std::move(callback));
+    send(Way::Lasting, "BingoGameDataLog", parametersOf(progress, additionalParameters), std::move(callback));
+}
+
+std::string Server::keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters) {
+    return Unanswered::keep("BingoGameDataLog", parametersOf(progress, additionalParameters));
 }
 
 void Server::BingoGameEnd(const BingoResult& result, Callback callback, const Map& additionalParameters) {

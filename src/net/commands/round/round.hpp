@@ -25,6 +25,7 @@ struct BingoProgress {
     bool doublePoints = false, doublePayout = false;
 };
 void BingoGameDataLog(const BingoProgress& progress, Callback callback = {}, const Map& additionalParameters = {});
+std::string keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters);  // for the next start
 
 struct BingoResult {
     int32_t numChests = 0, numXp = 0, bonusGames = 0, numBingos = 0;
