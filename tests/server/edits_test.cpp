@@ -51,6 +51,12 @@ TEST_F(EditsTest, EachDayOfALanternBringsAtLeastWhatItWasBoughtAs) {
     EXPECT_EQ(pays("currencies/9 += 1"), 9000);
 }
 
+TEST_F(EditsTest, ABonusGameWhosePrizeIsGoneKeepsNobodyFromTheNextRound) {
+    give("users", "", R"({"level":12})");
+    give("_bonus_game", "", R"({"type":3,"won":"[1,99]","offer":"{}","over":0,"waits":0})");
+    EXPECT_EQ(code({{"c", "BingoGameBegin"}, {"bingoRoom", "1"}, {"cardAmount", "1"}}), 1);
+}
+
 TEST_F(EditsTest, AGiftWhoseNextPartIsGoneGoesOnWithAnother) {
     const Map tray{{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}};
     EXPECT_EQ(code(tray), 1);

@@ -40,7 +40,8 @@ const BonusGame* playedGame(CommandCall& call) {
 
 Value payoutOf(const BonusGame& game, const BonusGame::Prizes& won) {
     TabulonMLPtr payout = TabulonML::Make(List());
-    for (int32_t id : won) payout->merge(TypeSelect::Select(game.prizes, id)->getZML("payout"));
+    for (int32_t id : won)  // one that is not in the tables any more must not keep him from all that he begins next
+        if (TypeRowPtr prize = TypeSelect::Select(game.prizes, id)) payout->merge(prize->getZML("payout"));
     return payout->asArray();
 }
 
@@ -81,6 +82,13 @@ const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& a
     promise(call);
 });
 
+// The one that was dealt before and not played, unless its prizes have changed since.
+const BonusGame* waitingGame(CommandCall& call) {
+    TabulonRowPtr open = openGame(call);
+    const BonusGame* game = open->getInt("waits") != 0 ? gameOf(open->getInt("type")) : nullptr;
+    return game && open->getString("prizes") == TypeSelect::Select(game->prizes)->hash() ? game : nullptr;
+}
+
 // By chance, but nobody fails at a mission because its game never came.
 const BonusGame& dealGame(CommandCall& call) {
     TypeTablePtr dealt =
@@ -96,6 +104,7 @@ const BonusGame& dealGame(CommandCall& call) {
     game.deal(call, offer);
     openGame(call)->set("type", game.type);
     openGame(call)->set("offer", Json::write(offer));
+    openGame(call)->set("prizes", TypeSelect::Select(game.prizes)->hash());
     return game;
 }
 
@@ -110,7 +119,7 @@ void startGame(CommandCall& call) {
     tickets->set("amount", tickets->getInt("amount") - 1);
 
     TabulonRowPtr open = openGame(call);
-    const BonusGame* waiting = open->getInt("waits") != 0 ? gameOf(open->getInt("type")) : nullptr;
+    const BonusGame* waiting = waitingGame(call);
     const BonusGame& game = waiting ? *waiting : dealGame(call);
     open->set("won", "[]");
     for (const char* flag : {"over", "waits"}) open->set(flag, 0);
