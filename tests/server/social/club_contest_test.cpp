@@ -146,15 +146,21 @@ TEST_F(ClubContestTest, WhoHasLeftKeepsHisPrizeWhenAnotherOnesLeavingComesLateFr
 }
 
 TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDoneMost) {
-    signIn("henrik");
-    for (int64_t club = 9001; club <= 9012; ++club) {
-        ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
-        for (int balls = club == 9005 ? 2 : 1; balls > 0; --balls) ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
-        ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
-    }
+    auto playForAll = [&](const char* device, int64_t favourite) {
+        signIn(device);
+        for (int64_t club = 9001; club <= 9012; ++club) {
+            ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
+            for (int balls = club == favourite ? 2 : 1; balls > 0; --balls) ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+            ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+        }
+    };
+    playForAll("tilde", 0);
+    playForAll("henrik", 9005);
     Text his = told(post({{"c", "ClubQuickView"}, {"clubId", 9005}}), "alliances")["name"].text();
     Clock::current().advance(aWeekLong);
     EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"].text(), his);
+    signIn("tilde");
+    EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["rank"], Value(1)) << "of equals the best";
 }
 
 TEST_F(ClubContestTest, TwoClubsReadTheSameStandings) {

@@ -128,7 +128,8 @@ void ClubContest::pay(const Club& club, const TabulonRow& member, const TypeRow&
     int64_t deeds = deedsOf(member);
     if (deeds == 0) return;
     TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
-    if (std::pair(won->getLong("score") > 0, won->getLong("deeds")) >= std::pair(line.score > 0, deeds)) return;
+    auto weight = [](int64_t score, int64_t done) { return std::tuple(score > 0, done, score); };
+    if (weight(won->getLong("score"), won->getLong("deeds")) >= weight(line.score, deeds)) return;
     for (auto& [column, value] : Map{{"schedule_id", _week.id},
                                      {"deeds", deeds},
                                      {"prize", prize.id()},

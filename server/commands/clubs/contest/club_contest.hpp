@@ -19,7 +19,8 @@ public:
     static TypeRowPtr prizeFor(int64_t place);
     // All weeks that have ended and were not closed yet: clubs that have scored win medals, and who has played for any
     // finds a prize in his "club_prizes", also when he has left it since: of several clubs that of the one for which he
-    // has done most, if it has scored. Those of the first wear a crown in the chat for another week.
+    // has done most, if it has scored, and of equals the best. Those of the first wear a crown in the chat for another
+    // week.
     static void closeWhatIsOver(CommandCall& call);
     // After a deed that was done in time, but arrives when others have closed the week: a member's first wins him the
     // prize all the same.
