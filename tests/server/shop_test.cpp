@@ -194,6 +194,15 @@ TEST_F(ShopTest, APaymentBringsWhatWasShownWhenItWasBegunWhateverIsChangedMeanwh
     EXPECT_EQ(tokens(), before + shown);
 }
 
+TEST_F(ShopTest, AnOrderOfAnOlderServerThatNamesNoPayoutBringsWhatThereIsNow) {
+    double before = tokens();
+    give("_purchases", "1", R"({"log":1,"product":12001,"open":1})");
+    give("_web_orders", "1", R"({"order":1,"product":12011,"sale":12001})");
+    EXPECT_EQ(pay("12001", "t"), 1);
+    EXPECT_EQ(code({{"c", "WebstoreCheckForPurchase"}}), 1);
+    EXPECT_EQ(tokens(), before + tokensIn("iaps", "12001") + tokensIn("_sale_packages", "12001"));
+}
+
 TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {
     double before = tokens();
     for (const char* transaction : {"first", "second"}) ASSERT_EQ(pay("12013", transaction), 1);

@@ -13,6 +13,7 @@
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
+#include "server/commands/store/goods.hpp"
 #include "server/definitions/schedule.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -60,7 +61,7 @@ List theBetterOf(const Value& one, const Value& other) {
 // What is paid for by the day brings at least what it did when he bought it.
 Value payoutOf(const TypeRow& reward, const TabulonRow& mine) {
     const Value today = reward.getRaw("payout");
-    const Text promised = mine.getString("payout");
+    const Text promised = Goods::promisedIn(mine);
     return promised.empty() || promised == Convert::text(today) ? today : theBetterOf(today, promised);
 }
 

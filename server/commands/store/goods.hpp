@@ -27,6 +27,8 @@ void reopenPass(CommandCall& call, const TabulonRow& season);
 
 // Notes in a row what he begins to pay for. He gets that, whatever the makers change before his money has come.
 void noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& product, int64_t sale);
+// The payout that a row has noted; empty when it was begun before rows did.
+Text promisedIn(const TabulonRow& row);
 
 // A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of a season
 // that is over, he gets the "instead". One that belongs to sales brings what this sale does; without such a sale it

@@ -1,3 +1,4 @@
+#include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "features/store/offers/shop_item.hpp"
@@ -111,12 +112,16 @@ void Goods::noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& produ
     order.set("payout", package.none() ? product.getRaw("payout") : package["payout"]);
 }
 
+Text Goods::promisedIn(const TabulonRow& row) {
+    return Convert::text(row.nativeData()["payout"]);  // of a missing column a row says 0
+}
+
 void Goods::sell(CommandCall& call, const TypeRowPtr& product, const TabulonRow* order) {
     TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
     bought->set("buys", bought->getInt("buys") + 1);
     announce(call, Purchased{product});
 
-    const Text promised = order ? order->getString("payout") : Text();
+    const Text promised = order ? promisedIn(*order) : Text();
     int64_t season = order ? order->getLong("season") : 0;
     bool isOver = season != 0 && season != seasonOf(call, *product);
     if (product->getBool("sale_package")) {

@@ -17,7 +17,7 @@ const Value& saleRow(CommandCall& call, int64_t id) {
 
 // What each of his instalments brings: what he was sold, whatever has become of the sale since.
 Value instalmentOf(CommandCall& call, const TabulonRow& mine) {
-    Text sold = mine.getString("payout");
+    Text sold = Goods::promisedIn(mine);
     return sold.empty() ? saleRow(call, mine.getInt("type"))["payout"] : Value(sold);
 }
 
