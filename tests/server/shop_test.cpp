@@ -192,6 +192,15 @@ TEST_F(ShopTest, APaymentBringsWhatWasShownWhenItWasBegunWhateverIsChangedMeanwh
         game->definitions().change(table, id, {{"payout", R"([])"}});
     for (const char* product : {"12001", "12011"}) EXPECT_EQ(pay(product, product), 1);
     EXPECT_EQ(tokens(), before + shown);
+
+    before = tokens(), shown = tokensIn("_sale_packages", "12003");
+    ASSERT_EQ(initiate("12013", R"({"salePackageId":12003})"), 1);
+    game->definitions().change("_sale_packages", "12003", {{"claim_count", 1}, {"claim_frequency", 0}});
+    EXPECT_EQ(pay("12013", "all of its days"), 1);
+    Clock::current().advance(3 * day);
+    signIn("lamp");
+    EXPECT_EQ(code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}}), 1);
+    EXPECT_EQ(tokens(), before + 4 * shown);
 }
 
 TEST_F(ShopTest, AnOrderOfAnOlderServerThatNamesNoPayoutBringsWhatThereIsNow) {

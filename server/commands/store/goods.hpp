@@ -40,6 +40,6 @@ std::vector<Map> sales(CommandCall& call);
 std::optional<Map> availableSale(CommandCall& call, int64_t id);
 // The one that brings this product for money, also after its end: the named one if it does, else the first; or 0.
 int64_t saleOf(CommandCall& call, int64_t product, int64_t named = 0);
-// Also after its end; false when there is no such sale.
-bool handOverSale(CommandCall& call, int64_t id, const Text& promised = {});
+// Also after its end, and as it was when the order was begun; false when there is no such sale.
+bool handOverSale(CommandCall& call, int64_t id, const TabulonRow* order = nullptr);
 }  // namespace Goods

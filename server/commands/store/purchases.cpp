@@ -109,7 +109,8 @@ void Goods::noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& produ
     order.set("sale", sale);
     order.set("season", seasonOf(call, product));
     const Value& package = call.definitions.rows("_sale_packages")[std::to_string(sale)];
-    order.set("payout", package.none() ? product.getRaw("payout") : package["payout"]);
+    if (package.none()) return order.set("payout", product.getRaw("payout"));
+    for (const char* column : {"payout", "claim_count", "claim_frequency"}) order.set(column, package[column]);
 }
 
 Text Goods::promisedIn(const TabulonRow& row) {
@@ -121,15 +122,14 @@ void Goods::sell(CommandCall& call, const TypeRowPtr& product, const TabulonRow*
     bought->set("buys", bought->getInt("buys") + 1);
     announce(call, Purchased{product});
 
-    const Text promised = order ? promisedIn(*order) : Text();
     int64_t season = order ? order->getLong("season") : 0;
     bool isOver = season != 0 && season != seasonOf(call, *product);
     if (product->getBool("sale_package")) {
-        if (!handOverSale(call, order ? order->getLong("sale") : 0, promised)) return;
+        if (!handOverSale(call, order ? order->getLong("sale") : 0, order)) return;
     } else if (product->hasColumn("instead") && (isOver || offerOf(call, *product) == 0)) {
         call.reward(product->getRaw("instead"));
     } else {
-        handOver(call, *product, promised);
+        handOver(call, *product, order ? promisedIn(*order) : Text());
         openPass(call, *product);
     }
     bought->set("uses", bought->getInt("uses") + 1);

@@ -106,10 +106,10 @@ int64_t Goods::saleOf(CommandCall& call, int64_t product, int64_t named) {
     return first;
 }
 
-bool Goods::handOverSale(CommandCall& call, int64_t id, const Text& promised) {
-    const Value& sale = saleRow(call, id);
-    if (sale.none()) return false;
-    const Value payout = promised.empty() ? sale["payout"] : Value(promised);
+bool Goods::handOverSale(CommandCall& call, int64_t id, const TabulonRow* order) {
+    const Value& now = saleRow(call, id);
+    if (now.none()) return false;
+    const Value sale = order && !promisedIn(*order).empty() ? Value(order->nativeData()) : now;
     TabulonRowPtr mine = call.me()["sale_packages"]->getOrCreate(id);
     mine->set("buys", mine->getInt("buys") + 1);
     int64_t count = sale["claim_count"].integer(1), frequency = sale["claim_frequency"].integer();
@@ -122,9 +122,9 @@ bool Goods::handOverSale(CommandCall& call, int64_t id, const Text& promised) {
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);
         mine->set("claims", 0);
-        mine->set("payout", payout);
+        mine->set("payout", sale["payout"]);
     }
     mine->set("claims", mine->getInt("claims") + 1);
-    call.reward(payout);
+    call.reward(sale["payout"]);
     return true;
 }
