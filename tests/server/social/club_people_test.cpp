@@ -191,6 +191,9 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     EXPECT_EQ(codeAs(ann, invite), 1);
     EXPECT_EQ(codeAs(ann, invite), -7);
     EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 3}}), 0) << "he is in it";
+    EXPECT_EQ(codeAs(ann, info("Moose Lodge", "Tea at six.", "", 2)), 1);
+    EXPECT_EQ(codeAs(ann, invite), -9) << "the door is closed";
+    EXPECT_EQ(codeAs(ann, info("Moose Lodge", "Tea at six.", "", 0)), 1);
     std::string lamp = enter("lamp");
     ASSERT_EQ(told(post({{"c", "GetMe"}}), "messages", "1")["body"], Value("12"));
     Map accept{{"c", "AlliancesInviteAccept"}, {"messageId", 1}};

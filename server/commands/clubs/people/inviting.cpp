@@ -9,21 +9,21 @@
 #include "server/commands/others.hpp"
 
 namespace {
-constexpr int expired = -4;
+constexpr int expired = -4, takesNobody = -9;
 
 Club needRecruiter(CommandCall& call) {
     Club club = Club::need(call);
-    call.need(club.allows("can_recruit") && club.rows().joinRules() != Club::Closed);
+    call.need(club.allows("can_recruit"));
+    call.need(club.rows().joinRules() != Club::Closed && !club.full(), takesNobody);
     return club;
 }
 
 void invite(CommandCall& call) {
-    constexpr int tooSoon = -7, tooMany = -8, full = -9;
+    constexpr int tooSoon = -7, tooMany = -8;
     Club club = needRecruiter(call);
     User& guest = call.needPlayer("whoId");
     call.need(!club.member(guest.id()) && !guest.personal()->getBool("enabled_club_invites"));
     call.need(!areApart(call.me(), guest));
-    call.need(!club.full(), full);
     call.need(call.now >= club.lastInvited(guest) + Helpers::settingInt(Constants::Settings::ClubInviteInterval),
               tooSoon);
     call.need(club.invitations().get(guest.id()) ||
@@ -46,13 +46,13 @@ void cancel(CommandCall& call) {
 
 // Whoever is in another club leaves it.
 void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& holds) {
-    constexpr int alreadyIn = -5, gone = -6, levelTooLow = -7, full = -9;
+    constexpr int alreadyIn = -5, gone = -6, levelTooLow = -7;
     std::optional<Club> club = Club::find(call, id);
     call.need(club.has_value(), gone);
     call.need(!club->member(call.me().id()), alreadyIn);
     call.need(holds(*club) && club->rows().joinRules() != Club::Closed, expired);
     call.need(club->highEnough(call.me()), levelTooLow);
-    call.need(!club->full(), full);
+    call.need(!club->full(), takesNobody);
     club->join(call.me());
 }
 
@@ -65,7 +65,7 @@ void followLetter(CommandCall& call) {
 
 void inviteEverybody(CommandCall& call) {
     Club club = needRecruiter(call);
-    call.need(!club.full() && call.now >= club.everybodyUntil());
+    call.need(call.now >= club.everybodyUntil());
     club.inviteEverybody();
 }
 

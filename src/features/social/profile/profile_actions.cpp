@@ -102,7 +102,7 @@ void ProfileInfo::tapRecruit() {
 }
 
 void ProfileInfo::afterSentInvite(const Text& who, const ServerRequest& reply) {
-    constexpr int tooSoon = -7, tooMany = -8, clubIsFull = -9;
+    constexpr int tooSoon = -7, tooMany = -8, clubTakesNobody = -9;
     if (reply.wasSuccessful()) {
         P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
         return ModalMessage::Make(StringLocalized("club_invite_sent"));
@@ -110,7 +110,7 @@ void ProfileInfo::afterSentInvite(const Text& who, const ServerRequest& reply) {
     if (reply.code() == tooMany)
         return ModalMessage::Make(
             StringLocalized("club_invite_limit", {Helpers::settingInt(Constants::Settings::ClubInviteLimit)}));
-    if (reply.code() == clubIsFull) return ModalMessage::Make(StringLocalized("club_accept_invite_fail_9"));
+    if (reply.code() == clubTakesNobody) return ModalMessage::Make(StringLocalized("club_takes_nobody"));
     if (reply.code() != tooSoon) return ModalMessage::Make(StringLocalized("club_invite_failed"));
 
     // Without the row of an earlier invitation it is the whole time.
