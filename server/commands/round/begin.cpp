@@ -119,6 +119,7 @@ void beginRound(CommandCall& call) {
     round.number = played->getInt("c") + 1;
     round.session = call.session;
     round.began = static_cast<int32_t>(call.now);
+    round.dealt = static_cast<int32_t>(call.store.clock.latest());
     played->set("c", round.number);
     personal->set("active_game", round.number);
     personal->set("last_bingo_room", round.place.room->id());

@@ -44,6 +44,7 @@ constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"glasses", &OpenRound::glasses},
                                               {"daubs_bought", &OpenRound::daubsBought},
                                               {"began", &OpenRound::began},
+                                              {"dealt", &OpenRound::dealt},
                                               {"called", &OpenRound::called},
                                               {"daubs", &OpenRound::daubs},
                                               {"shots_pending", &OpenRound::shotsPending}};
@@ -181,10 +182,10 @@ int64_t OpenRound::mostWithoutBalls(CommandCall& call) const {
     return onACard;
 }
 
-// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. The
-// moment that the device tells may lie before the round, when its clock was set back.
+// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. Only the
+// server's clock counts: the moments that a device tells may lie before the round, or as far apart as it likes.
 int32_t OpenRound::mostDaubs(CommandCall& call) const {
-    int64_t onACard = call.store.clock.latest() - began + mostWithoutBalls(call);
+    int64_t onACard = call.store.clock.latest() - dealt + mostWithoutBalls(call);
     return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
 }
 

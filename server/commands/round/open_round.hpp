@@ -49,7 +49,7 @@ struct OpenRound {
     int32_t number = 0;             // of the player's rounds
     int64_t session = 0;            // that has begun it
     int32_t balls = 0, called = 0;  // the most that it calls, and those that were called by the last checkpoint
-    int32_t began = 0;              // by the server's clock
+    int32_t began = 0, dealt = 0;   // when the device has asked for it, and when that has arrived
     Prizes laid, found;
     CardDeeds deeds;
     int32_t bingos = 0, blackouts = 0, points = 0;  // points before any doubling

@@ -300,7 +300,7 @@ TEST_F(EventsJourney, WithABoosterTileAndRoomCountEachFindTwiceAsItIsPaid) {
 
     tapLight(1);
     waitForPlay();
-    server.setRow(me(), "_round", "", {{"began", now() - minute}});
+    server.setRow(me(), "_round", "", {{"dealt", now() - minute}});
     int32_t found = 0;
     for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
         if (cell->prize() == Constants::CellPrizes::CardItemId && ++found <= 5)

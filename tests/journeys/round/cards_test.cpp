@@ -55,7 +55,7 @@ protected:
     }
     // For the server.
     void mayFindAndDaubAnything() {
-        Map round{{"began", now() - hour}};
+        Map round{{"dealt", now() - hour}};
         for (const char* prize : {"ink_drops", "event_items", "chests", "bonus_games", "club_balls", "puzzle_pieces",
                                   "bonus_cells", "instant_wins", "double_points", "double_payouts"})
             round.set(std::string("laid_") + prize, 99);
@@ -283,7 +283,7 @@ TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) 
             tap("use");  // the last that he can buy
         }
         for (int i = 0; i < 2 * bingo::side; ++i) daub(card().cell(i % bingo::side, i / bingo::side));
-        server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});  // so many daubs take their time
+        server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});  // so many daubs take their time
         server.delayNextReply("BingoGameEnd", 2);
         if (light == 1) Context::Get<BingoEnder>()->finishGame();
         run(1);

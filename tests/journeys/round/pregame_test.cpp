@@ -147,7 +147,7 @@ TEST_F(PreGameJourney, APlainRoundTellsWhatItPaysInTheRoomAndAfterwards) {
         Context::Get<ActiveCards>()->bingoCards()[0]->cell(column, 0).requestDaub(BingoCardCell::Reason::PowerUpFree);
     look("bingo", 4);
     EXPECT_EQ(textAt("collected/amount"), "50");
-    server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});
+    server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});
     Context::Get<BingoEnder>()->finishGame();
     waitFor([&] { return shows("currency_tokens"); }, 30);
     look("brought", 2);

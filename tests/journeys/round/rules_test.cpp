@@ -113,7 +113,7 @@ TEST_F(RoundRulesJourney, PrizesLieWhereTheyCanBeWonAndDoublesAreWonOnce) {
     item->cell->requestDaub(Reason::Free);
     EXPECT_EQ(item->itemCountOnTap(), 2);
 
-    server.setRow(me(), "_round", "", {{"began", now() - minute}, {"laid_double_points", 2}, {"laid_instant_wins", 2}});
+    server.setRow(me(), "_round", "", {{"dealt", now() - minute}, {"laid_double_points", 2}, {"laid_instant_wins", 2}});
     the<BingoEnder>().finishGame();
     ASSERT_TRUE(waitFor([&] { return !server.commands("BingoGameEnd").empty(); }));
     EXPECT_EQ(server.commands("BingoGameEnd")[0]["prizes"], Value("4"));

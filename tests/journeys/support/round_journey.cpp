@@ -120,7 +120,7 @@ void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
                 .requestDaub(BingoCardCell::Reason::PowerUpFree);
     for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
         if (outcome.prizes && cell->prize()) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
-    server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});  // so many daubs take their time
+    server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});  // so many daubs take their time
     if (outcome.chests > 0) server.setRow(me(), "_round", "", {{"laid_chests", outcome.chests}});
     for (int chest = 0; chest < outcome.chests; ++chest) cards.player().gotChest();
     run(0.5);

@@ -76,6 +76,14 @@ TEST_F(RoundOnTheServer, PaysInFullAlsoWhenTheDeviceHasSetItsClockBackMeanwhile)
     EXPECT_EQ(send("BingoGameEnd", report(), anHourAgo)["player_xp"], Value(240));
 }
 
+TEST_F(RoundOnTheServer, TakesItsTimeAlsoWhenTheDeviceSaysThatItHasAskedForItLongAgo) {
+    std::string longAgo = std::to_string(static_cast<int64_t>(Clock::current().utc()) + 1);
+    Clock::current().advance(600);
+    ASSERT_EQ(send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}}, longAgo + "-begin")["code"], Value(1));
+    Map end = report({{"c", "BingoGameEnd"}, {"bingosPerCard", "[2,1]"}, {"itemsCollected", "[]"}});
+    EXPECT_EQ(post(end)["player_xp"], Value(0));
+}
+
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
     ASSERT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"glasses", 0}})));
     EXPECT_EQ(has("currencies", 100), 10);
