@@ -83,7 +83,10 @@ void BingoCard::createCollectionItem() {
     int32_t id = group->getInt("item_generation");
     Map data{{"id", id}, {"amount", 1}, {"collectValue", 1}};
     for (const CardItemPtr& dealt : _information->GetCardItems(_cardId, false))
-        if (dealt->rowKey() == id) data.set("collectValue", dealt->collectRate());
+        if (dealt->rowKey() == id) {
+            data.set("collectValue", dealt->collectRate());
+            data.set("sprite", dealt->sprite());  // an event has its own
+        }
     _witchHatCardItems.push_back(std::make_shared<CardItem>(data, CardItem::Multiply::ByRoom));
 }
 

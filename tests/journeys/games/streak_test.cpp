@@ -1,6 +1,8 @@
 #include "base/text/format.hpp"
 #include "bingo/card/bingo_card_cell.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/room/bingo_information.hpp"
 #include "bingo/score/score_keeping.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
@@ -128,6 +130,25 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOneThatIsLost) {
         EXPECT_EQ(storedLamps(), balls == 0 ? 3 : 0);
         if (balls == 0) EXPECT_GT(storedAmount(27), purse - 100) << "he pays for what the streak's daubs have found";
     }
+}
+
+TEST_F(StreakJourney, WhatAHatHoldsForTheEventIsToldAlsoAfterAPlainRound) {
+    using namespace Constants::CellPrizes;
+    beginWithLamps("settled", 2);
+    tapText("pregame_classic_title");
+    tap("okay");
+    tapLight(1);
+    waitForPlay();
+    for (int32_t prize : {WitchHatId, CollectionItemWitchHat}) {
+        for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+            if (cell->prize() == prize) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+        run(3);
+    }
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([] { return postGame(); });
+    EXPECT_GT(storedAmount(Constants::Currencies::EventItemId), 0);
+    EXPECT_TRUE(waitFor([&] { return shows("currency_event_items"); }, 20));
+    look("what it brought", 2);
 }
 
 TEST_F(StreakJourney, EmberCardsPayTheBingosOfARoundThatIsCutOff) {

@@ -34,7 +34,8 @@ private:
     static bool checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
 };
 
-// The cards of a story carry something for the event that runs, too. The event's own screens are not at hand there.
+// The cards of a story carry something for the event that runs, too, and so do witch's hats in a plain round. The
+// event's own screens are not at hand there.
 class PostGameStepEventFinds : public PostGameStep {
 public:
     using PostGameStep::PostGameStep;
