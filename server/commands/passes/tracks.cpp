@@ -1,7 +1,11 @@
+#include <cmath>
+
 #include "base/text/strings.hpp"
 #include "common/base/conversions.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_passes.hpp"
+#include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
@@ -21,13 +25,13 @@ std::vector<int32_t> tracksOf(const TypeRow& tiers, std::string_view column) {
     return Helpers::ConvertToIntList(tiers.getJsonList(column).value_or(List()));
 }
 
-// Adds what each point above the last claim pays, up to the target, and gives the highest; 0 when there is none.
-int32_t gatherDue(const RewardMilestones& track, int32_t target, TabulonML& due) {
+// Adds what each point above one and up to another pays, and gives the highest; 0 when there is none.
+int32_t gatherDue(const RewardMilestones& track, int32_t above, int32_t target, TabulonML& due) {
     int32_t highest = 0;
     for (const Milestone* milestone : track.milestones()) {
         bool capped = milestone->loops() && milestone->targetMax() >= 1;
         int32_t last = capped ? std::min(target, milestone->targetMax()) : target;
-        for (auto point = milestone->getNextTarget(track.lastClaim()); point && *point <= last;
+        for (auto point = milestone->getNextTarget(above); point && *point <= last;
              point = milestone->getNextTarget(*point)) {
             due.merge(milestone->payout());
             highest = std::max(highest, *point);
@@ -56,7 +60,7 @@ void countBookmarks(CommandCall& call, const RewardMilestones& track, int32_t cl
 
 // False when there is nothing.
 bool claimTrack(CommandCall& call, const RewardMilestones& track, int32_t target, TabulonML& due) {
-    int32_t point = gatherDue(track, target, due);
+    int32_t point = gatherDue(track, track.lastClaim(), target, due);
     if (point == 0) return false;
     countBookmarks(call, track, point);
     const Milestone* step = track.getMilestoneByTarget(point);
@@ -107,17 +111,31 @@ std::vector<int32_t> eventTracks() {
     return tracks;
 }
 
-// A collector's edition is for one event. That event comes again only in ten weeks, so one that has brought nothing is
-// worth as much as its money in tokens.
+int64_t tokensIn(TabulonML& payout) {
+    int64_t sum = 0;
+    for (const TabulonMLPtr& token : payout.tokens())
+        if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+            cell && cell->rowSet() == "currencies" &&
+            cell->rowKey() == std::to_string(Constants::Currencies::BingoTokenId))
+            sum += std::lround(cell->target());
+    return sum;
+}
+
+// A collector's edition is for one event, which comes again only in ten weeks. It is worth at least its money: what its
+// rows have paid less than that comes in tokens.
 void endEditions(CommandCall& call, int32_t boughtForThisEvent) {
     for (TypeRow& tiers : TypeSelect::Select("premium_milestone")) {
         TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers.id());
         TypeRowPtr edition = TypeSelect::Select("iaps", tiers.getInt("_edition"));
         if (!edition || !mine->getBool(CollectorEditionBought) || edition->id() == boughtForThisEvent) continue;
         mine->set(CollectorEditionBought, 0);
-        auto hasPaid = [](int32_t track) { return RewardMilestones(track).lastClaim() > 0; };
-        if (std::ranges::none_of(tracksOf(tiers, "milestones_paid"), hasPaid))
-            Unclaimed::layBy(call, *edition->getZML("instead"));
+        TabulonMLPtr paid = TabulonML::Make(List());
+        for (int32_t id : tracksOf(tiers, "milestones_paid"))
+            if (RewardMilestones track(id); track.lastClaim() > 0) gatherDue(track, 0, track.lastClaim(), *paid);
+        const int64_t missing = tokensIn(*edition->getZML("instead")) - tokensIn(*paid);
+        if (missing > 0)
+            Unclaimed::layBy(call, *Helpers::CreatePayoutZML("currencies", Constants::Currencies::BingoTokenId,
+                                                             "+=", static_cast<int32_t>(missing)));
     }
 }
 

@@ -312,18 +312,20 @@ TEST_F(EventsJourney, WithABoosterTileAndRoomCountEachFindTwiceAsItIsPaid) {
     EXPECT_EQ(storedAmount(finds), 2 * 5);
 }
 
-TEST_F(EventsJourney, APaidRowThatBroughtNothingIsWorthItsMoneyInTokens) {
-    constexpr int editionInTokens = 17'000;
+TEST_F(EventsJourney, APaidRowIsWorthAtLeastItsMoneyInTokens) {
+    constexpr int editionInTokens = 17'000, firstStep = 300;
     begin("settled");
-    for (int claimed : {0, 4}) {
+    int64_t due = purse;
+    for (auto [firstTier, secondTier, missing] : {std::tuple(180, 360, 0), {4, 0, editionInTokens - firstStep}}) {
         awaitEvent();
         change("premium_milestone", "7", {{"collector_edition_bought", 1}});
-        change("reward_milestones", "13075", {{"last_claim", claimed}});
+        change("reward_milestones", "13075", {{"last_claim", firstTier}});
+        change("reward_milestones", "13076", {{"last_claim", secondTier}});
         restart(week);
         awaitEvent();
         EXPECT_EQ(stored("premium_milestone", "7")["collector_edition_bought"], Value(0));
-        EXPECT_EQ(send("SeasonRewardsClaim")["code"] == Value(1), claimed == 0);
-        EXPECT_EQ(storedAmount(tokens), purse + editionInTokens);
+        EXPECT_EQ(send("SeasonRewardsClaim")["code"] == Value(1), missing > 0);
+        EXPECT_EQ(storedAmount(tokens), due += missing);
     }
 }
 
