@@ -17,9 +17,13 @@
 // has begun stays in front of him until it is finished, however many weeks that takes, and a finished one for some
 // days.
 namespace {
-Value thisWeek(CommandCall& call) {
+Value weekAt(CommandCall& call, int64_t moment) {
     constexpr int64_t puzzleThread = 3;
-    Value item = Timetable::current(call.definitions, puzzleThread, call.now);
+    return Timetable::current(call.definitions, puzzleThread, moment);
+}
+
+Value thisWeek(CommandCall& call) {
+    Value item = weekAt(call, call.now);
     call.need(!item.none());
     return item;
 }
@@ -153,9 +157,7 @@ const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& cal
     if (time.until - time.from < aBreak) return;
     TabulonRowPtr puzzle = unclaimed(call);
     if (!puzzle) return;
-    Value week = thisWeek(call);
-    bool ofThisWeek = puzzle->getLong("last_finished") > week["start_time"].integer();
-    if (ofThisWeek || call.now < week["start_time"].integer() + waitsFor) return;
+    if (call.now < weekAt(call, puzzle->getLong("last_finished"))["end_time"].integer() + waitsFor) return;
     close(call, *puzzle);
     Unclaimed::layBy(call, *puzzle->type()->getZML("payout", static_cast<float>(puzzle->getInt("level") - 1)));
     TypeRowPtr group = TypeSelect::Select("puzzle_groups", puzzle->type()->getInt("group_id"));

@@ -166,11 +166,11 @@ TEST_F(PuzzlesJourney, WhoNeverClaimsAPuzzleGetsItsPrizeAndTheNextOneAllTheSame)
     restart(day);
     EXPECT_EQ(stored("puzzles", "6")["claimed"], Value(0));
     int64_t before = storedAmount(tokens);
-    restart(2 * day);
+    restart(7 * day);  // as who comes once a week, on the day after a new one has begun
     EXPECT_EQ(stored("puzzles_completed", "6")["claimed"], Value(1));
     EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
     EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle + paysForGroup);
-    EXPECT_TRUE(waitFor([&] { return found("7").count() == 2; }));
+    EXPECT_TRUE(waitFor([&] { return found("8").count() == 2; }));
 }
 
 TEST_F(PuzzlesJourney, PiecesLeftOverFillTheNextPuzzleAsItComesIntoTheOpenLobby) {
