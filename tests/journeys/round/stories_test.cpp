@@ -252,6 +252,16 @@ TEST_F(StoryJourney, AStoryThatAKilledGameHasLeftFullIsToldToItsEndInTheLobby) {
     EXPECT_EQ(storedAmount(27), 2500 + 4 * 192 + 2000);
 }
 
+TEST_F(StoryJourney, WhatALeftRoundOfARestoredStoryHasEarnedIsPaidInTheLobby) {
+    begin({.player = "settled", .rows = R"({"crafting_recipes": {"5100": {"progress": 401}}})", .popUps = true});
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    look("past the end", 2);
+    tapText("button_claim");
+    EXPECT_EQ(storedAmount(27), 12'400 + 2 * 320);
+    run(5);
+    EXPECT_FALSE(dialog<Book>()) << "its ending was told long ago";
+}
+
 TEST_F(StoryJourney, ATutorialHoldsTheBookAndLetsItGoOn) {
     beginWithInk(30, 1);
     auto filled = [] { return Scene::current().find("bar/fill")->get<Image>()->fillAmount(); };

@@ -17,6 +17,10 @@
 namespace {
 PerWorld<std::weak_ptr<StoryClaim>> newestClaim;
 
+bool paysPastItsEnd(const Story& story) {
+    return TypeSelect::Select("reward_milestones", story.id()) != nullptr;
+}
+
 bool isDue(const TypeRow& recipe) {
     return Recipes::playerRow(recipe.id())->getInt("crafts") < 1 && recipe.getZML("req_ml")->canAfford();
 }
@@ -29,7 +33,7 @@ std::shared_ptr<StoryClaim> StoryClaim::send(const Story& story, const std::vect
     *newestClaim = claim;
 
     for (int32_t track : tracks) claim->claimTrack(track);
-    if (TypeSelect::Select("reward_milestones", story.id())) claim->claimTrack(story.id());  // past the story's end
+    if (paysPastItsEnd(story)) claim->claimTrack(story.id());
     std::vector<TypeRowPtr> recipes = story.chapters();
     recipes.push_back(story.row());
     claim->craft(std::move(recipes));
@@ -39,6 +43,11 @@ std::shared_ptr<StoryClaim> StoryClaim::send(const Story& story, const std::vect
 bool StoryClaim::finishes(const Story& story) {
     auto chapters = static_cast<int32_t>(story.chapters().size());
     return !story.isRestored() && chapters > 0 && story.ink() >= story.inkAtEndOf(chapters);
+}
+
+bool StoryClaim::isLeftOver(const Story& story) {
+    if (!story.isRestored()) return story.ink() >= story.inkAtEndOf(story.currentChapter());
+    return paysPastItsEnd(story) && RewardMilestones(story.id()).claimableCount() > 0;
 }
 
 void StoryClaim::claimTrack(int32_t id) {

@@ -14,6 +14,8 @@ public:
     // With the ids of the chapters' tracks. While one for that story is still on its way, it is that one.
     static std::shared_ptr<StoryClaim> send(const Story& story, const std::vector<int32_t>& tracks);
     static bool finishes(const Story& story);  // its ink is complete, and it is not restored yet
+    // A round that was left or cut off has filled a chapter, or earned what a restored story pays on.
+    static bool isLeftOver(const Story& story);
 
     explicit StoryClaim(Story story) : _story(std::move(story)) {}
 

@@ -139,18 +139,16 @@ void lobby::recoverSales(const Tracked& queue, Action next) {
 
 // An ending leads to the lobby anew.
 void lobby::finishStory(const Tracked& queue, Action next) {
-    auto isLeftOver = [](const Story& story) {
-        return !story.isRestored() && story.ink() >= story.inkAtEndOf(story.currentChapter());
-    };
     std::vector<Story> stories = Story::all();
-    auto found = std::ranges::find_if(stories, isLeftOver);
+    auto found = std::ranges::find_if(stories, StoryClaim::isLeftOver);
     if (found == stories.end()) return next();
 
     Text bookKey = "post_game_book_" + found->key().string();
     auto claim = ModalPostGameProgressionBookBase::claim(Helpers::GetPrefabData(bookKey).value_or(Map()));
     if (!claim) return next();
+    bool wasRestored = found->isRestored();
     Action tellEnding = whileAlive(&queue, [=, story = *found, pause = std::make_shared<LobbyPause>()] {
-        if (!story.isRestored()) return next();
+        if (wasRestored || !story.isRestored()) return next();
         story.load([bookKey, next] {
             ModalPostGameProgressionBookBase::Make(
                 [next](ModalPostGameProgressionBookBase& book) {
