@@ -9,6 +9,7 @@ thread_local World* entered = nullptr;
 
 World::~World() {
     Enter here(*this);  // what ends may still look at its neighbours
+    _ending = true;
     while (!_order.empty()) {
         size_t index = _order.back();
         _order.pop_back();

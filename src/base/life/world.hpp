@@ -17,6 +17,8 @@ public:
     static World& current();
     static World* currentIfAny();
 
+    bool ending() const { return _ending; }  // for what goes on when something else has gone: now it does not
+
     // Makes a world the current one for as long as this lives.
     class Enter {
     public:
@@ -42,6 +44,7 @@ private:
 
     std::vector<Slot> _slots;
     std::vector<size_t> _order;
+    bool _ending = false;
 };
 
 // State that outlives screens, one for each world. Declare it as a static member or in a source file.

@@ -16,6 +16,7 @@
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -346,6 +347,17 @@ TEST_F(QueueJourney, TheObserversWaitForTheLastPauseAndDoNotRepeatWhatWasRefused
     win(11, 310);
     run(1);
     EXPECT_EQ(storedAmount(11), 0);
+}
+
+TEST_F(QueueJourney, AGameThatEndsInAPauseDoesNotGoOnWithTheLobby) {
+    begin();
+    arrive();
+    static const PerWorld<std::unique_ptr<LobbyPause>> purchase;
+    *purchase = std::make_unique<LobbyPause>();
+    int wentOn = 0;
+    Context::Get<ContextObservers>()->onObserversComplete.add([&] { ++wentOn; });
+    restart(minute);
+    EXPECT_EQ(wentOn, 0);
 }
 
 TEST_F(QueueJourney, ASaleThatNeverArrivedIsAskedForThreeTimesAVisit) {
