@@ -191,41 +191,53 @@ void BingoPlayer::oncollectRigged(int32_t num, int32_t target) {
 // Checkpoints. They carry what is new since the last that the server has taken, so only one may be on its way. What
 // comes meanwhile waits on the device, where it outlasts the game.
 
+BingoPlayer::Checkpoint BingoPlayer::soFar() const {
+    return {.bingos = numBingos(),
+            .puzzlePieces = _puzzlePieces,
+            .tournamentPoints = _bingoInfo->object().get<ScoreKeeping>()->totalBeforeMultipliers(),
+            .clubBalls = _clubBalls,
+            .chests = _chests,
+            .bonusGames = _bonusGames,
+            .clubPoints = _clubPoints};
+}
+
+Server::BingoProgress BingoPlayer::newsSince(const Checkpoint& before) const {
+    const Checkpoint now = soFar();
+    return {.activeGame = Game::Me()->personal()->getInt("active_game"),
+            .bingosCalled = now.bingos - before.bingos,
+            .collectedItems = reportedItems(),
+            .puzzlePiecesFound = now.puzzlePieces - before.puzzlePieces,
+            .tournamentPoints = now.tournamentPoints - before.tournamentPoints,
+            .clubBalls = now.clubBalls - before.clubBalls,
+            .chests = now.chests - before.chests,
+            .miniGame = now.bonusGames - before.bonusGames,
+            .clubPoints = now.clubPoints - before.clubPoints,
+            .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
+            .daubs = _daubs,
+            .glasses = _glasses,
+            .blackouts = numBlackouts(),
+            .doublePoints = _doubleXp,
+            .doublePayout = _doublePayout};
+}
+
 void BingoPlayer::gameDataLog() {
     if (!_bingoInfo || _cards.empty()) return;
     Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
-
-    const Checkpoint before = _checkpointUnderWay.value_or(_acknowledged);
-    Checkpoint now{.bingos = numBingos(),
-                   .puzzlePieces = _puzzlePieces,
-                   .tournamentPoints = _bingoInfo->object().get<ScoreKeeping>()->totalBeforeMultipliers(),
-                   .clubBalls = _clubBalls,
-                   .chests = _chests,
-                   .bonusGames = _bonusGames,
-                   .clubPoints = _clubPoints};
-    Server::BingoProgress news{.activeGame = Game::Me()->personal()->getInt("active_game"),
-                               .bingosCalled = now.bingos - before.bingos,
-                               .collectedItems = reportedItems(),
-                               .puzzlePiecesFound = now.puzzlePieces - before.puzzlePieces,
-                               .tournamentPoints = now.tournamentPoints - before.tournamentPoints,
-                               .clubBalls = now.clubBalls - before.clubBalls,
-                               .chests = now.chests - before.chests,
-                               .miniGame = now.bonusGames - before.bonusGames,
-                               .clubPoints = now.clubPoints - before.clubPoints,
-                               .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
-                               .daubs = _daubs,
-                               .glasses = _glasses,
-                               .blackouts = numBlackouts(),
-                               .doublePoints = _doubleXp,
-                               .doublePayout = _doublePayout};
     if (_checkpointUnderWay) {
-        _waitingCheckpoint = Server::keepBingoGameDataLog(news, cardDeeds());
+        _waitingCheckpoint = Server::keepBingoGameDataLog(newsSince(*_checkpointUnderWay), cardDeeds());
         return;
     }
-    _checkpointUnderWay = now;
+    _checkpointUnderWay = soFar();
     Server::BingoGameDataLog(
-        news, whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }),
-        cardDeeds());
+        newsSince(_acknowledged),
+        whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }), cardDeeds());
+}
+
+// Else it would come when the server has closed the round.
+void BingoPlayer::tellWhatWaits() {
+    if (_waitingCheckpoint.empty()) return;
+    Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
+    Server::BingoGameDataLog(newsSince(*_checkpointUnderWay), {}, cardDeeds());
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

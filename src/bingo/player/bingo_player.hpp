@@ -6,6 +6,7 @@
 
 class PowerUpManager;
 namespace Server {
+struct BingoProgress;
 struct CollectedItem;
 }
 
@@ -78,6 +79,8 @@ public:
     void updateClubPointsSpent(int32_t tickets) { _clubPoints += tickets; }
     void playCollectionAudio(const CardItem& item) const;
 
+    void tellWhatWaits();  // to the server, as he leaves the round
+
     void addListener(int32_t target);  // shows how many of so many rigged items he has
 
 private:
@@ -85,6 +88,8 @@ private:
         int32_t bingos = 0, puzzlePieces = 0, tournamentPoints = 0, clubBalls = 0, chests = 0, bonusGames = 0,
                 clubPoints = 0;
     };
+    Checkpoint soFar() const;
+    Server::BingoProgress newsSince(const Checkpoint& before) const;
     void gameDataLog();
     void saveBingo();
     void syncGameData(bool taken);

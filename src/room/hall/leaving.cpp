@@ -5,6 +5,7 @@
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/interrupted_round.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -34,7 +35,10 @@ void room::quit(Action answered) {
     Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "close");
     if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
     if (auto* ender = Context::Get<BingoEnder>()) ender->pauseGameEnd();
-    if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
+    if (auto* cards = Context::Get<ActiveCards>()) {
+        cards->player().tellWhatWaits();
+        cards->returnCardsToPool();
+    }
     Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest& reply) {
         bingo::tellInLobby(reply);
         if (answered) answered();

@@ -88,22 +88,30 @@ TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackgroun
     EXPECT_EQ(storedAmount(13), balls + 1);
 }
 
-TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameToo) {
+TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameAndTheRound) {
     begin("settled");
     int64_t balls = storedAmount(13);
-    launch(candlelight, 2);
-    waitUntilItPlays();
-    cutConnection();
-    for (int each : {0, 1}) {
-        for (BingoCardCell* cell : card(each).allCells())
-            if (cell->prize() == 7) cell->requestDaub(Reason::Free);
-        AppEvents::current().onPause(true);
-        run(0.1);
-        AppEvents::current().onPause(false);
+    for (bool leaves : {false, true}) {
+        launch(candlelight, 2);
+        waitUntilItPlays();
+        leaves ? server.delayNextReply("BingoGameDataLog", 6) : cutConnection();
+        for (int each : {0, 1}) {
+            for (BingoCardCell* cell : card(each).allCells())
+                if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+            AppEvents::current().onPause(true);
+            run(0.1);
+            AppEvents::current().onPause(false);
+        }
+        restoreConnection();
+        if (leaves)
+            back(), tapText("button_leave");
+        else
+            restart(hour);
+        waitFor([] { return ModalItemsReceived::Open(); }, 20);
+        EXPECT_EQ(storedAmount(13), balls += 2);
+        tapText("button_claim");
+        waitFor([] { return !ModalItemsReceived::Open(); });
     }
-    restoreConnection();
-    restart(hour);
-    EXPECT_EQ(storedAmount(13), balls + 2);
 }
 
 TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
