@@ -4,7 +4,8 @@
 #include "server/store/secret.hpp"
 
 namespace {
-constexpr int64_t mostSessions = 5, mostReplies = 100;  // of one player
+// Of one player. A device that sleeps while he plays elsewhere is heard again after so many visits.
+constexpr int64_t mostVisits = 50, mostSignIns = 5, mostReplies = 100;
 }  // namespace
 
 int64_t Accounts::createPlayer() {
@@ -68,7 +69,7 @@ void Accounts::endOldSessions(int64_t player, bool visited) {
             " ORDER BY visited DESC, id DESC LIMIT ?3)")
         .bind(player)
         .bind(int64_t{visited})
-        .bind(mostSessions)
+        .bind(visited ? mostVisits : mostSignIns)
         .run();
 }
 

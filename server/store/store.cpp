@@ -27,6 +27,8 @@ const std::vector<const char*> steps = {
     "CREATE TABLE farewells (key TEXT PRIMARY KEY NOT NULL, reply TEXT NOT NULL)",
 
     "ALTER TABLE sessions ADD visited INTEGER NOT NULL DEFAULT 1",
+
+    "CREATE INDEX visits ON sessions (player, visited)",
 };
 
 const char* const findDamage = "SELECT 1 FROM rows WHERE data != '' AND NOT json_valid(data)";

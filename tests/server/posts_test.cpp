@@ -93,12 +93,12 @@ TEST_F(PostTest, AKeyThatComesAgainGetsItsReplyAndNothingElseDoes) {
     EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "0"}}, "first")["code"], Value(0));
 }
 
-TEST_F(PostTest, ASignInWithWhichNobodyPlaysEndsNoVisit) {
+TEST_F(PostTest, NeitherVisitsElsewhereNorMereSignInsSilenceADeviceThatSlept) {
     post({{"c", "LogSession"}});
     std::string visit = credential;
-    for (int i = 0; i < 6; ++i) {
+    for (int i = 0; i < 60; ++i) {
         signIn("lamp");
-        post({{"c", "GetMe"}});
+        post({{"c", i % 2 ? "LogSession" : "GetMe"}});
     }
     credential = visit;
     EXPECT_EQ(code({{"c", "Heartbeat"}}), 1);
