@@ -206,7 +206,7 @@ TEST_F(ShopTest, APaymentBringsWhatWasShownWhenItWasBegunWhateverIsChangedMeanwh
 TEST_F(ShopTest, AnOrderOfAnOlderServerThatNamesNoPayoutBringsWhatThereIsNow) {
     double before = tokens();
     give("_purchases", "1", R"({"log":1,"product":12001,"open":1})");
-    give("_web_orders", "1", R"({"order":1,"product":12011,"sale":12001})");
+    give("_web_orders", "1", R"({"order":1,"product":12011})");
     EXPECT_EQ(pay("12001", "t"), 1);
     EXPECT_EQ(code({{"c", "WebstoreCheckForPurchase"}}), 1);
     EXPECT_EQ(tokens(), before + tokensIn("iaps", "12001") + tokensIn("_sale_packages", "12001"));

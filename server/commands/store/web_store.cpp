@@ -27,14 +27,14 @@ void giveOnTheWeb(CommandCall& call) {
     placeOrder(call)->set("gift", 1);
 }
 
-// False while there is no such product.
-bool handOverOrder(CommandCall& call, const TabulonRow& order) {
+// False while there is no such product. An order of an older server may name no sale.
+bool handOverOrder(CommandCall& call, TabulonRow& order) {
+    if (order.getBool("gift")) return call.reward(Helpers::settingString("webstore_gift", "[]")), true;
     TypeRowPtr product = TypeSelect::Select("iaps", order.getInt("product"));
-    if (order.getBool("gift"))
-        call.reward(Helpers::settingString("webstore_gift", "[]"));
-    else if (product)
-        Goods::sell(call, product, &order);
-    return order.getBool("gift") || product;
+    if (!product) return false;
+    order.set("sale", Goods::saleOf(call, product->id(), order.getLong("sale")));
+    Goods::sell(call, product, &order);
+    return true;
 }
 
 void deliverWebOrders(CommandCall& call) {
