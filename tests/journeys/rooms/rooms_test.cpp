@@ -411,6 +411,18 @@ TEST_F(RoomsJourney, TheSecondLessonWaitsForABoxThatWasRefusedAtFirst) {
     waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 20);
 }
 
+TEST_F(RoomsJourney, ALessonThatIsSlowToBeginStillFindsHimWhereItLeadsFrom) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"roomsFirstPiece": null}})"});
+    own(6, 4);  // a welcome mat
+    hearOfIt();
+    server.delayNextReply("TutorialStart", 3);
+    tap("rooms/enter");
+    waitFor([&] { return atRest(); });
+    robot.tapAt(Scene::current().find("room1")->worldRect().centre());
+    EXPECT_TRUE(waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 12));
+    EXPECT_TRUE(rooms()->isStateArea());
+}
+
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
     arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0},
                                                             "roomsFirstPiece": null}})"});

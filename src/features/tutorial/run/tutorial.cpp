@@ -75,8 +75,9 @@ void Tutorial::startRequest() {
     auto answered = whileAlive(_run.get(), [this](const ServerRequest& reply) {
         reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
     });
-    // The lobby's lessons begin when he has said so, and he would open something else while nothing comes.
-    Action stopWaiting = Game::inLobby() && !_place ? WaitingVeil::cover() : [] {};
+    // He would open something else while nothing comes: in the lobby, or within the dialog that the lesson is about.
+    Action stopWaiting =
+        Game::inLobby() ? WaitingVeil::cover("shared/gameWaits", _place ? &_place->object() : nullptr) : [] {};
     ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
         stopWaiting();
         answered(reply);
