@@ -165,7 +165,8 @@ TEST_F(DamagedStore, TakesWhatIsMissingFromACopyAndKeepsWhatWasDamaged) {
     }
     const std::string whole = read("");
     for (int time = 1; time <= 2; ++time) {
-        for (size_t at = 8192; at + 4096 < whole.size(); at += 5 * 4096) overwrite(at, std::string(100, '\x7f'));
+        // Not where the file tells who has gone, nor within a long text, which reads all the same.
+        for (size_t at = 3 * 4096; at + 4096 < whole.size(); at += 5 * 4096) overwrite(at, std::string(100, '\x7f'));
         Store store(path);
         EXPECT_EQ(rowsLost(store), 0);
         EXPECT_EQ(playersLost(store), 0);
