@@ -22,10 +22,6 @@ PerWorld<Random> keyChance;  // not the game's own: a seed that is set again mus
 
 PerWorld<std::vector<std::shared_ptr<Posting>>> notLetIn;
 
-std::string newPostKey() {
-    return std::to_string(ServerTime::Now()) + "-" + std::to_string(keyChance->integer(0, INT64_MAX));
-}
-
 std::string addressForLog(std::string address, const Map& fields) {
     if (User* player = Game::Me(); !player || player->getInt("verbose") != 1) return address;
     constexpr size_t longest = 32765;
@@ -40,8 +36,12 @@ std::string addressForLog(std::string address, const Map& fields) {
 }
 }  // namespace
 
+std::string Posting::newKey() {
+    return std::to_string(ServerTime::Now()) + "-" + std::to_string(keyChance->integer(0, INT64_MAX));
+}
+
 const std::string& Posting::key() {
-    if (_key.empty()) _key = newPostKey();
+    if (_key.empty()) _key = newKey();
     return _key;
 }
 

@@ -24,6 +24,8 @@ public:
     // Posts again what the server has not let in, when a ban is over.
     static void repeatTurnedAway();
 
+    static std::string newKey();  // by which the server knows a post again; it begins with this second
+
 protected:
     virtual void run() = 0;  // makes one attempt
     virtual void answered(const std::string& reply) = 0;
@@ -32,7 +34,7 @@ protected:
     void failed();
     void turnedAway();
 
-    const std::string& key();  // the same over all attempts; it begins with the second in which it was first asked for
+    const std::string& key();  // the same over all attempts, made when it is first asked for
 
     int _runCount = 0;
     std::string _key;

@@ -32,10 +32,7 @@ void Unanswered::keep(const std::string& key, const Text& credential, const Text
 }
 
 std::string Unanswered::keep(const Text& method, const Map& data) {
-    struct Unsent : ServerRequest {
-        using ServerRequest::key, ServerRequest::ServerRequest;
-    };
-    std::string key = Unsent({.method = method}).key();
+    std::string key = Posting::newKey();
     keep(key, TabulonAuthorityServer::Singleton().credential().auth, method, data);
     return key;
 }
