@@ -233,11 +233,11 @@ void BingoPlayer::gameDataLog() {
         whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }), cardDeeds());
 }
 
-// Else it would come when the server has closed the round.
+// Else it would come when the server has closed the round. Both are under way from now on.
 void BingoPlayer::tellWhatWaits() {
     if (_waitingCheckpoint.empty()) return;
     Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
-    Server::BingoGameDataLog(newsSince(*_checkpointUnderWay), {}, cardDeeds());
+    Server::BingoGameDataLog(newsSince(*std::exchange(_checkpointUnderWay, soFar())), {}, cardDeeds());
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

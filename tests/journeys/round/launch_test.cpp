@@ -21,6 +21,18 @@ protected:
     void waitUntilItPlays() {
         waitFor([] { return Context::Get<BingoState>() && the<BingoState>().playing(); }, 30);
     }
+    void putAside() {
+        AppEvents::current().onPause(true);
+        run(0.1);
+        AppEvents::current().onPause(false);
+    }
+    void findBallsOnTwoCards() {  // each is told by itself
+        for (int each : {0, 1}) {
+            for (BingoCardCell* cell : card(each).allCells())
+                if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+            putAside();
+        }
+    }
     std::vector<int> answers;
 };
 }  // namespace
@@ -95,13 +107,7 @@ TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameA
         launch(candlelight, 2);
         waitUntilItPlays();
         leaves ? server.delayNextReply("BingoGameDataLog", 6) : cutConnection();
-        for (int each : {0, 1}) {
-            for (BingoCardCell* cell : card(each).allCells())
-                if (cell->prize() == 7) cell->requestDaub(Reason::Free);
-            AppEvents::current().onPause(true);
-            run(0.1);
-            AppEvents::current().onPause(false);
-        }
+        findBallsOnTwoCards();
         restoreConnection();
         if (leaves)
             back(), tapText("button_leave");
@@ -112,6 +118,19 @@ TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameA
         tapText("button_claim");
         waitFor([] { return !ModalItemsReceived::Open(); });
     }
+}
+
+TEST_F(RoundLaunchJourney, WhatIsToldAsHeLeavesCountsOnceAlsoWhenTheGameEndsThen) {
+    begin("settled");
+    int64_t balls = storedAmount(13);
+    launch(candlelight, 3);
+    waitUntilItPlays();
+    server.delayNextReply("BingoGameDataLog", 6);
+    findBallsOnTwoCards();
+    back(), tapText("button_leave");
+    putAside();
+    restart(hour);
+    EXPECT_EQ(storedAmount(13), balls + 2);
 }
 
 TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
