@@ -201,6 +201,34 @@ TEST_F(ShopTest, APaymentBringsWhatWasShownWhenItWasBegunWhateverIsChangedMeanwh
     signIn("lamp");
     EXPECT_EQ(code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}}), 1);
     EXPECT_EQ(tokens(), before + 4 * shown);
+
+    before = tokens(), shown = tokensIn("_sale_packages", "12000");
+    const Text receipt = PracticeReceipt{"12010", "on the web"}.write();
+    ASSERT_EQ(code({{"c", "WebstoreOrder"}, {"typeId", "12010"}, {"payload", receipt}, {"distro", "Dev"}}), 1);
+    game->definitions().change("_sale_packages", "12000", {{"cost", 12011}});
+    EXPECT_EQ(code({{"c", "WebstoreCheckForPurchase"}}), 1);
+    EXPECT_EQ(tokens(), before + shown) << "it has another price by now";
+
+    give("feature_unlocks", "9", R"({"type":9,"unlocked":1})");
+    ASSERT_EQ(initiate("12042"), 1);
+    game->definitions().change("iaps", "12042", {{"days", 7}});
+    ASSERT_EQ(pay("12042", "a month"), 1);
+    Value month = row("login_reward_groups_2", "21");
+    EXPECT_EQ(month["end_time"].integer() - month["start_time"].integer(), 30 * 86400);
+}
+
+TEST_F(ShopTest, WhatIsLeftOfInstalmentsComesAtOnceWhenTheirSaleIsBoughtAgainAndIsAnotherByNow) {
+    const char* tin = R"({"salePackageId":12003})";
+    double before = tokens(), oneDay = tokensIn("_sale_packages", "12003");
+    ASSERT_EQ(initiate("12013", tin), 1);
+    ASSERT_EQ(pay("12013", "seven days"), 1);
+    game->definitions().change("_sale_packages", "12003",
+                               {{"claim_count", 1}, {"claim_frequency", 0}, {"cooldown", 0}});
+    Clock::current().advance(5);
+    ASSERT_EQ(initiate("12013", tin), 1);
+    ASSERT_EQ(pay("12013", "a single one"), 1);
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_EQ(tokens(), before + 8 * oneDay);
 }
 
 TEST_F(ShopTest, AnOrderOfAnOlderServerThatNamesNoPayoutBringsWhatThereIsNow) {

@@ -20,7 +20,7 @@ void handOver(CommandCall& call, const TypeRow& row, const Text& promised = {});
 
 // Which season, week or event a product is for if it is bought now, by its id in the calendar; 0 for other products.
 int64_t seasonOf(CommandCall& call, const TypeRow& product);
-void openPass(CommandCall& call, const TypeRow& product);
+void openPass(CommandCall& call, const TypeRow& product, const TabulonRow* order);
 // What was bought for a season holds again when it begins once more, after a clock that was ahead. The season is a row
 // of "scheduler_data".
 void reopenPass(CommandCall& call, const TabulonRow& season);

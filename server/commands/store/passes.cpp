@@ -11,8 +11,10 @@ int64_t Goods::seasonOf(CommandCall& call, const TypeRow& product) {
     return Timetable::current(call.definitions, product.getInt("thread"), call.now)["id"].integer();
 }
 
-void Goods::openPass(CommandCall& call, const TypeRow& product) {
-    if (product.hasColumn("login_group")) extendGifts(call, product.getInt("login_group"), product.getInt("days"));
+void Goods::openPass(CommandCall& call, const TypeRow& product, const TabulonRow* order) {
+    int32_t daysPromised = order ? order->getInt("days") : 0;
+    if (product.hasColumn("login_group"))
+        extendGifts(call, product.getInt("login_group"), daysPromised > 0 ? daysPromised : product.getInt("days"));
     if (int64_t season = seasonOf(call, product)) {
         TabulonRowPtr mine = call.me()["scheduler_data"]->getOrCreate(season);
         mine->set("pass_unlocked", 1);

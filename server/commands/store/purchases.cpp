@@ -108,6 +108,7 @@ void Goods::noteOffer(CommandCall& call, TabulonRow& order, const TypeRow& produ
     order.set("product", product.id());
     order.set("sale", sale);
     order.set("season", seasonOf(call, product));
+    order.set("days", product.getInt("days"));
     const Value& package = call.definitions.rows("_sale_packages")[std::to_string(sale)];
     if (package.none()) return order.set("payout", product.getRaw("payout"));
     for (const char* column : {"payout", "claim_count", "claim_frequency"}) order.set(column, package[column]);
@@ -130,7 +131,7 @@ void Goods::sell(CommandCall& call, const TypeRowPtr& product, const TabulonRow*
         call.reward(product->getRaw("instead"));
     } else {
         handOver(call, *product, order ? promisedIn(*order) : Text());
-        openPass(call, *product);
+        openPass(call, *product, order);
     }
     bought->set("uses", bought->getInt("uses") + 1);
 }

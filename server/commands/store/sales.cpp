@@ -1,3 +1,4 @@
+#include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "server/commands/command.hpp"
@@ -113,10 +114,15 @@ bool Goods::handOverSale(CommandCall& call, int64_t id, const TabulonRow* order)
     TabulonRowPtr mine = call.me()["sale_packages"]->getOrCreate(id);
     mine->set("buys", mine->getInt("buys") + 1);
     int64_t count = sale["claim_count"].integer(1), frequency = sale["claim_frequency"].integer();
-    // A payment can come late, while the instalments of another still run: then its own follow those.
-    if (call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
+    int32_t left = mine->getInt("total_claims") - mine->getInt("claims");
+    bool isTheSame =
+        mine->getLong("claim_frequency") == frequency && promisedIn(*mine) == Convert::text(sale["payout"]);
+    // A payment can come while the instalments of another still run: then its own follow those. When the makers have
+    // changed them since, he gets those that are left at once.
+    if (isTheSame && call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
         mine->set("total_claims", mine->getInt("total_claims") + count);
     } else {
+        if (left > 0) Unclaimed::layBy(call, *Unclaimed::sumOf(instalmentOf(call, *mine), left));
         // A day's instalment is there from its midnight on: who looks in earlier tomorrow than today has it, too.
         mine->set("buy_time", count > 1 && frequency > 0 ? call.now - call.now % frequency : call.now);
         mine->set("total_claims", count);

@@ -32,7 +32,7 @@ bool handOverOrder(CommandCall& call, TabulonRow& order) {
     if (order.getBool("gift")) return call.reward(Helpers::settingString("webstore_gift", "[]")), true;
     TypeRowPtr product = TypeSelect::Select("iaps", order.getInt("product"));
     if (!product) return false;
-    order.set("sale", Goods::saleOf(call, product->id(), order.getLong("sale")));
+    if (order.getLong("sale") == 0) order.set("sale", Goods::saleOf(call, product->id()));
     Goods::sell(call, product, &order);
     return true;
 }
