@@ -31,7 +31,7 @@ void countTally(CommandCall& call, const RoundTally& round) {
         {"daub_column_o", round.deeds.daubsO},
         {"take_prizes", round.deeds.prizes},
     };
-    for (auto [deed, times] : deeds) countDeed(call, deed, times);
+    for (auto [deed, times] : deeds) countDeedSince(call, deed, times, round.began);
 }
 
 // What he has done in a round that he has not ended counts, but the round does not.
@@ -51,7 +51,7 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
         {"no_wrong_daubs", round.noWrongDaub},
     };
-    for (auto [deed, times] : deeds) countDeed(call, deed, times);
+    for (auto [deed, times] : deeds) countDeedSince(call, deed, times, round.began);
     if (place.story()) countDeedOnceFor(call, "different_stories", place.story());
 });
 

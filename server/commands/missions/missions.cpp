@@ -63,6 +63,14 @@ void payLate(CommandCall& call, TabulonRow& mine) {
     addToCounters(call, "complete_missions", 1);
 }
 
+// Those that have ended since that moment, and are fulfilled only now.
+void payEnded(CommandCall& call, std::string_view deed, int64_t moment) {
+    for (TabulonRow& mine : call.me()["missions"])
+        if (mine.type() && deedOf(*mine.type()) == deed && !mine.getBool("active") &&
+            mine.getLong("expiration_time") >= moment && isOwed(mine.shared_from_this()))
+            payLate(call, mine);
+}
+
 // One may ask for fulfilled missions.
 void endMissions(CommandCall& call, const TypeRow& group) {
     std::vector<TabulonRowPtr> open;
@@ -176,17 +184,20 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     addToCounters(call, deed, times);
 }
 
+void countDeedSince(CommandCall& call, std::string_view deed, int64_t times, int64_t began) {
+    countDeed(call, deed, times);
+    if (times > 0) payEnded(call, deed, began);
+}
+
 void countEarlierDeed(CommandCall& call, std::string_view deed, int64_t moment) {
     countForLife(call, deed, 1);
     for (TypeRow& mission : TypeSelect::Select("missions")) {
         if (deedOf(mission) != deed) continue;
         TypeRowPtr group = TypeSelect::Select("mission_groups", mission.getInt("group"));
-        TabulonRowPtr counter = counterOf(call, mission), mine = call.me()["missions"]->get(mission.id());
-        if (group && counter->getLong("given_until") - group->getInt("sync_interval") > moment) continue;
-        countUp(*counter, 1);
-        if (mine && !mine->getBool("active") && mine->getLong("expiration_time") >= moment && isOwed(mine))
-            payLate(call, *mine);
+        TabulonRowPtr counter = counterOf(call, mission);
+        if (!group || counter->getLong("given_until") - group->getInt("sync_interval") <= moment) countUp(*counter, 1);
     }
+    payEnded(call, deed, moment);
 }
 
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {

@@ -35,6 +35,7 @@ struct CardDeeds {
 // What the player has done in a round, and what he got for it, with all multipliers.
 struct RoundTally {
     RoundPlace place;
+    int64_t began = 0;
     int32_t bingos = 0;  // with instant wins and full cards
     int32_t blackouts = 0, daubs = 0;
     bool doublePayout = false;

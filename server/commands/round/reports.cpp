@@ -127,6 +127,7 @@ Report readReport(CommandCall& call, const OpenRound& open) {
     Report report;
     RoundEnded& round = report.round;
     round.place = open.place;
+    round.began = open.began;
     round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
     round.daubs = count("daubs", open.mostDaubs(call));
     round.daubsMissed = count("daubsMissed", cellsOnACard);

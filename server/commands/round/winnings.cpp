@@ -145,6 +145,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
     Winnings all = unusedStakeOf(round);
     addCheckpoint(all, round);
     RoundTally tally{.place = round.place,
+                     .began = round.began,
                      .bingos = round.bingos + round.blackouts,
                      .blackouts = round.blackouts,
                      .daubs = round.daubs,

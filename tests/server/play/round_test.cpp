@@ -70,6 +70,25 @@ TEST_F(RoundOnTheServer, CountsForTheDayOfItsEndAlsoWhenTheGameCanOnlyTellOfItOn
     EXPECT_EQ(has("currencies", 11, "last_won"), ended);
 }
 
+TEST_F(RoundOnTheServer, FulfilsMissionsOfTheDayOnWhichItBeganAlsoWhenTheNextOnesHaveCome) {
+    constexpr int64_t day = 86400;
+    give("users", "", R"({"level": 12})");
+    Clock::current().advance(static_cast<double>(day - static_cast<int64_t>(Clock::current().utc()) % day - 60));
+    send("MissionsSync");
+    const int64_t lastSecond = static_cast<int64_t>(Clock::current().utc()) / day * day + day - 1;
+    for (bool fulfilled : {true, false}) {
+        change("missions", "3", {{"active", fulfilled ? 1 : 0}, {"claimed", 0}, {"expiration_time", lastSecond}});
+        change("stats", "mission_play_rounds", {{"c", 2}});
+        ASSERT_TRUE(begin(1, 2));
+        Clock::current().advance(70);
+        send("MissionsSync");
+        ASSERT_TRUE(takes("BingoGameEnd", report()));
+        double before = tokens();
+        EXPECT_EQ(takes("SeasonRewardsClaim"), fulfilled);
+        EXPECT_EQ(tokens(), before + (fulfilled ? tokensIn("missions", "3") : 0));
+    }
+}
+
 TEST_F(RoundOnTheServer, PaysInFullAlsoWhenTheDeviceHasSetItsClockBackMeanwhile) {
     ASSERT_TRUE(begin(1, 2));
     std::string anHourAgo = std::to_string(static_cast<int64_t>(Clock::current().utc()) - 3600) + "-end";
