@@ -113,6 +113,14 @@ int64_t dayOf(CommandCall& call, const TypeRow& group, const TabulonRow& mine) {
     return gift && gift->getLong("next_claim_time") == midnight ? call.today() - 1 : call.today();
 }
 
+// Each day without a "cooldown". One of whole days ends at midnight: who looks in earlier next week than this has the
+// gift, too.
+int64_t timeOfTheNext(CommandCall& call, const TypeRow& group, const TabulonRow& mine) {
+    int64_t cooldown = group.getInt("cooldown");
+    if (cooldown == 0) return (dayOf(call, group, mine) + 1) * aDay;
+    return (cooldown % aDay == 0 ? call.today() * aDay : call.now) + cooldown;
+}
+
 void claimGift(CommandCall& call) {
     syncGifts(call);
     TabulonRowPtr mine = call.me()["login_reward_groups_2"]->get(call.number("row_id"));
@@ -125,9 +133,7 @@ void claimGift(CommandCall& call) {
     call.need(reward && LoginRewardGroups::Claimable(*mine));
 
     int32_t gifts = group->getBool("sold") ? LoginRewardGroups::UnclaimedDays(*mine) : 1;
-    bool daily = !group->hasColumn("cooldown");
-    setNextReward(*mine, rewardFollowing(*group, reward->id()),
-                  daily ? (dayOf(call, *group, *mine) + 1) * aDay : call.now + group->getInt("cooldown"));
+    setNextReward(*mine, rewardFollowing(*group, reward->id()), timeOfTheNext(call, *group, *mine));
 
     if (reward->getBool("by_level"))
         call.reward(giftOfLevel(call));

@@ -66,6 +66,15 @@ TEST_F(WheelTest, AGoldenSpinIsTakenWithThePrize) {
     EXPECT_EQ(told(post({{"c", "GetMe"}}), "currencies", "23")["amount"].integer(), 0);
 }
 
+TEST_F(WheelTest, OttosGiftIsThereAgainAWeekLaterAlsoForWhoLooksInEarlierThatDay) {
+    have("stats", "total_visit_days", R"({"c":7})");
+    const Map gift{{"c", "LoginRewardsGroupClaim2"}, {"row_id", "17000"}};
+    for (auto [pause, isThere] : {std::pair{0.0, true}, {7 * day - 3600, true}, {6 * day, false}}) {
+        Clock::current().advance(pause);
+        EXPECT_EQ(code(gift) == 1, isThere);
+    }
+}
+
 TEST_F(WheelTest, ASpinOverMidnightBelongsToTheOldDay) {
     double untilMidnight = day - std::fmod(1'800'000'000, day);
     Clock::current().advance(untilMidnight - 2);
