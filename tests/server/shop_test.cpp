@@ -273,7 +273,7 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
     EXPECT_EQ(tokens(), before + 21 * tokensIn("login_rewards", "21"));
 }
 
-TEST_F(ShopTest, APassIsForTheSeasonInWhichItWasBegunAndUnusedForTheNext) {
+TEST_F(ShopTest, APassIsForTheSeasonInWhichItWasBegunAndForTheNextUntilItHasBroughtHalfOfItsSteps) {
     const struct {
         const char *product, *rowSet, *row, *column, *points;
         int thread;
@@ -285,8 +285,11 @@ TEST_F(ShopTest, APassIsForTheSeasonInWhichItWasBegunAndUnusedForTheNext) {
         When paid;
         int reached;
         bool isThere, instead;
-    } cases[] = {
-        {Before, 0, true, false}, {Before, 65, false, false}, {Between, 0, false, true}, {After, 0, true, false}};
+    } cases[] = {{Before, 0, true, false},
+                 {Before, 300, true, false},
+                 {Before, 300, false, false},
+                 {Between, 0, false, true},
+                 {After, 0, true, false}};
 
     give("users", "", R"({"level":12})");
     int purchases = 0;

@@ -22,7 +22,8 @@ TypeRowPtr salonRules() {
 // What he has reached is paid; what he has won, claimed and used ends with its pass.
 void closeLastPass(CommandCall& call) {
     using namespace Constants::DesignerPass;
-    bool used = Unclaimed::closeTracks(call, {EventSeasonFreeMilestoneId}, {EventSeasonPaidMilestoneId});
+    bool used = Unclaimed::usesUpPass(EventSeasonPaidMilestoneId);
+    Unclaimed::closeTracks(call, {EventSeasonFreeMilestoneId}, {EventSeasonPaidMilestoneId});
     call.pay(salonRules()->getRaw("reset_ml"));
     if (used) call.pay(salonRules()->getRaw("lock_ml"));
 }

@@ -29,9 +29,10 @@ void beginSeason(CommandCall& call, const TypeRow& pass, TabulonRow& mine) {
     Contest::closeWhatIsOver(call);
     renewMissions(call);
     Unclaimed::payInTime(call, pass.getInt("currency"));
-    bool used = Unclaimed::closeTracks(
-        call, {pass.getInt("reward_milestone_basic_id"), pass.getInt("reward_milestone_loop_id")},
-        {pass.getInt("reward_milestone_premium_id")});
+    int32_t paid = pass.getInt("reward_milestone_premium_id");
+    bool used = Unclaimed::usesUpPass(paid);
+    Unclaimed::closeTracks(call, {pass.getInt("reward_milestone_basic_id"), pass.getInt("reward_milestone_loop_id")},
+                           {paid});
     call.pay(pass.getRaw("reset_ml"));
     if (used) call.pay(pass.getRaw("lock_ml"));
     Goods::reopenPass(call, mine);

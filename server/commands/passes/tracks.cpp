@@ -204,13 +204,18 @@ void Unclaimed::layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tr
     layBy(call, *due);
 }
 
-bool Unclaimed::closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid) {
-    layByRewardsOf(call, free);
-    layByRewardsOf(call, paid);
-    auto beginAnew = [&](int32_t track) {
-        TabulonRowPtr mine = call.me()["reward_milestones"]->getOrCreate(track);
-        return mine->getInt("last_claim") > 0 && (mine->set("last_claim", 0), true);
-    };
-    std::ranges::for_each(free, beginAnew);
-    return std::ranges::count_if(paid, beginAnew) > 0;
+void Unclaimed::closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid) {
+    for (const std::vector<int32_t>& tracks : {free, paid}) layByRewardsOf(call, tracks);
+    for (const std::vector<int32_t>& tracks : {free, paid})
+        for (int32_t track : tracks) call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
+}
+
+bool Unclaimed::usesUpPass(int32_t paidTrack) {
+    RewardMilestones track(paidTrack);
+    if (!track.reqML()->canAfford()) return false;
+    TabulonRow& mine = *track.rewardMilestoneRow();
+    int64_t brought = mine.getLong("steps_before") + std::ssize(track.getMilestonesInRange(0, track.getItemCount()));
+    bool isUsedUp = 2 * brought >= std::ssize(track.milestones());
+    mine.set("steps_before", isUsedUp ? 0 : brought);
+    return isUsedUp;
 }

@@ -15,7 +15,9 @@ void layBy(CommandCall& call, TabulonML& payout);
 void payInTime(CommandCall& call, int32_t currency);
 // The rewards of these tracks, as far as the player has come and they are open to him. One may open the next.
 void layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks);
-// The same at the end of a season, after which its tracks begin anew. False when the paid ones have brought him
-// nothing: then what he has bought is good for the next season.
-bool closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid);
+// The same at the end of a season, after which its tracks begin anew.
+void closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid);
+// Asked before that: whether the pass of this paid track ends with the season. It is good for the next one until it has
+// brought half of its steps.
+bool usesUpPass(int32_t paidTrack);
 }  // namespace Unclaimed

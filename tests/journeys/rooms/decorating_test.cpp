@@ -146,7 +146,7 @@ TEST_F(DecoratingJourney, AFinishedRoomPaysAlsoHimWhoHasNotSeenItSince) {
 TEST_F(DecoratingJourney, TheSalonPassLastsForItsSeason) {
     arrive();
     server.setRow(me(), "event_seasons", "1", {{"type", 1}, {"has_pass", 1}, {"has_bundle_pass", 1}});
-    server.setRow(me(), "currencies", "202", {{"type", 202}, {"amount", 60}});  // and it has brought something
+    server.setRow(me(), "currencies", "202", {{"type", 202}, {"amount", 400}});  // and it has brought much
     for (auto [away, owned] : {std::pair(day, 1), {seasonLeft, 0}}) {
         restart(away);
         run(2);
