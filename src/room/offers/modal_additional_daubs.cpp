@@ -190,11 +190,13 @@ private:
     }
     void exit() override { stopTime(); }
 
-    // It mostly waits for the shop, where he may have bought what he lacked.
+    // It mostly waits for the shop. Who has bought there what he lacked has the whole time again to use it.
     void followRound() {
         bool waits = !bingo::roundMayGoOn();
         if (std::exchange(_roundWaits, waits) == waits) return;
         if (!waits) _m->setCostML();
+        const bool lackedBefore = std::exchange(_lacks, !_m->_cost->canAfford());
+        if (!waits && lackedBefore && !_lacks) return startTime();
         holdTime();
     }
 
@@ -225,7 +227,7 @@ private:
     }
 
     Sequence _time, _flash;
-    bool _roundWaits = false;
+    bool _roundWaits = false, _lacks = false;
     bool _reminded = false;  // of the streak that he would lose
     double _remindedAt = 0;
 };

@@ -431,11 +431,17 @@ TEST_F(StoreJourney, WhoCannotPayForMoreDaubsIsBackAtTheOffer) {
     startRound({.cards = 2, .light = 3});
     playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
               Hands::Daubs);
-    tap("use");
-    look("no tickets", 30);
-    back();
-    run(0.5);
-    EXPECT_TRUE(dialog<ModalAdditionalDaubs>()) << "its time has stood still";
+    run(10);
+    for (int tickets : {0, 100}) {
+        tap("use");
+        look("no tickets", 30);
+        server.setRow(me(), "currencies", "14", {{"amount", tickets}});
+        send("Heartbeat");
+        back();
+        run(tickets ? 8 : 0.5);
+        EXPECT_TRUE(*ModalAdditionalDaubs::AddtionalDaubsActive)
+            << "its time has stood still, and begins anew once he has the tickets";
+    }
     playToTheEnd();
 }
 
