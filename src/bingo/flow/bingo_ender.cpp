@@ -80,7 +80,8 @@ void BingoEnder::giveTimeForLastDaubs(double waited, double withoutAnyLeft) {
         bool any = !_information || !_information->missedCells().empty() || _information->powerupCharged();
         giveTimeForLastDaubs(waited + step, any ? 0 : withoutAnyLeft + step);
     });
-    Game::DelayedCallback([lookAgain] { bingo::whenRoundMayGoOn(lookAgain); }, step);
+    Action beginAnew = whileAlive(this, [this] { giveTimeForLastDaubs(0, 0); });  // he may have bought what he lacked
+    Game::DelayedCallback([=] { bingo::roundMayGoOn() ? lookAgain() : bingo::whenRoundMayGoOn(beginAnew); }, step);
 }
 
 bool BingoEnder::requestBingo(BingoCard& card) {

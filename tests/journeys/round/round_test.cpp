@@ -232,7 +232,7 @@ TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     look("explained", 20);
     EXPECT_TRUE(dialog<ModalMessage>());
     back();
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalAdditionalDaubs>(); }, 6));
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalAdditionalDaubs>(); }, 8));
     EXPECT_TRUE(waitFor([&] { return stored("tutorials", "devOnce")["seen"] == Value(1); }, 6)) << "its own lesson";
     playToTheEnd(Hands::Idle);
     EXPECT_EQ(storedAmount(glasses), 9);
