@@ -74,8 +74,8 @@ const Hearing<Converted> countBoxes([](CommandCall& call, const Converted& conve
     if (converted.group == supplyBoxes) countDeed(call, "open_boxes", converted.times);
 });
 
-const Hearing<PowerUpUsed> countPowerUp([](CommandCall& call, const PowerUpUsed&) {
-    countDeed(call, "use_power_ups");
+const Hearing<PowerUpUsed> countPowerUp([](CommandCall& call, const PowerUpUsed& used) {
+    countDeedSince(call, "use_power_ups", 1, used.began);
 });
 const Hearing<LevelReached> countLevel([](CommandCall& call, const LevelReached&) { countDeed(call, "gain_levels"); });
 }  // namespace

@@ -66,5 +66,6 @@ struct RoundLeft : MakingGood, RoundTally {
 
 struct PowerUpUsed {
     TypeRowPtr powerUp;
+    int64_t began = 0;  // the round
     bool bought = false;
 };

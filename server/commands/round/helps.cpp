@@ -47,7 +47,7 @@ void usePowerUp(CommandCall& call) {
     round.powerUps.set(powerUp->idText(), uses);
     if (int32_t* laid = round.laid.ofKind(prizeLaidBy(*powerUp))) *laid += round.place.cards;
     round.store(call);
-    announce(call, PowerUpUsed{powerUp, bought});
+    announce(call, PowerUpUsed{powerUp, round.began, bought});
 }
 
 // Payouts name power-ups of a rarity, or of any, as currencies. Nobody holds those: each becomes a power-up by chance.
