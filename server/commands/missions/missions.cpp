@@ -66,8 +66,8 @@ void payLate(CommandCall& call, TabulonRow& mine) {
 // Those that have ended since that moment, and are fulfilled only now.
 void payEnded(CommandCall& call, std::string_view deed, int64_t moment) {
     for (TabulonRow& mine : call.me()["missions"])
-        if (mine.type() && deedOf(*mine.type()) == deed && !mine.getBool("active") &&
-            mine.getLong("expiration_time") >= moment && isOwed(mine.shared_from_this()))
+        if (!mine.getBool("active") && mine.getLong("expiration_time") >= moment && mine.type() &&
+            deedOf(*mine.type()) == deed && isOwed(mine.shared_from_this()))
             payLate(call, mine);
 }
 
