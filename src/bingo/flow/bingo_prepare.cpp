@@ -21,6 +21,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/round.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
@@ -84,7 +85,7 @@ private:
             stop(&reply);
             return explainRefusal(reply);
         }
-        _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        _req = keepReply(reply);
         logPlayed();
         payoutPregame();
     }

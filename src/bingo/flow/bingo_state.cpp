@@ -21,6 +21,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/round.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
@@ -162,7 +163,7 @@ void BingoState::StateAfterGame::afterEnd(const ServerRequest& reply) {
         shown->addToRow("currencies", Helpers::ToInt32(reply["pink_tickets_won"]),
                         {Constants::Currencies::PinkTicketId});
     NotificationWrapper::EnableContentCards();
-    auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    auto kept = keepReply(reply);
     bingo::whenRoundMayGoOn(whileHere([this, kept] { _m->onRoundEnded(*kept); }));
 }
 

@@ -6,6 +6,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "engine/net/http.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {
@@ -61,7 +62,7 @@ void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, C
         }
         onAfterProcess = [method, player = keptReplies->player,
                           onAfterProcess = std::move(onAfterProcess)](const ServerRequest& request) {
-            auto kept = std::static_pointer_cast<const ServerRequest>(request.shared_from_this());
+            auto kept = keepReply(request);
             if (keptReplies->player == player) keptReplies->replies[method] = {kept, ServerTime::Now()};
             if (onAfterProcess) onAfterProcess(request);
         };

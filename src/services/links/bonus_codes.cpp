@@ -9,6 +9,7 @@
 #include "framework/standard_dialogs/modal_user_input.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "services/links/kept_links.hpp"
 
 namespace {
@@ -70,7 +71,7 @@ const DialogSample codeSample("a bonus code", [] {
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
     auto answered = [=](const ServerRequest& reply) {
         KeptLinks::settled("bonusCode", code);
-        auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        auto kept = keepReply(reply);
         Completion seen = atTheEnd([=] {
             if (callback) callback(*kept);
         });

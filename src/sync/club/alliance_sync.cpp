@@ -3,6 +3,7 @@
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "sync/club/club_upkeep.hpp"
 #include "sync/detail/reading.hpp"
 
@@ -58,7 +59,7 @@ void AllianceSync::getSyncRequest(ServerRequest::Callback callback) {
 
     ServerBase::AlliancesSync([mirror = Ref(this), club = myClubId(), callback](const ServerRequest& reply) {
         if (mirror && reply.wasSuccessful()) {
-            mirror->_req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+            mirror->_req = keepReply(reply);
             mirror->lastRequestTime = ServerTime::Now();
             mirror->_lastAllianceId = club;
         }

@@ -2,7 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "common/rules/payouts.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 const ClassInfo ModalItemsConverted::info("ModalItemsConverted", &MonoModal::info, makes<ModalItemsConverted>());
 
@@ -13,7 +13,7 @@ void ModalItemsConverted::Make(Step<ModalItemsConverted> initialization, const T
 void ModalItemsConverted::init(const TabulonMLPtr& payout, const TypeRowPtr& typeRow, Action callback,
                                const ServerRequest* req) {
     if (!req) return init(typeRow, 1, TabulonML::Make(List()), payout, std::move(callback));
-    _req = std::static_pointer_cast<const ServerRequest>(req->shared_from_this());
+    _req = keepReply(*req);
     init(typeRow, Convert::integer32((*req)["items_converted"]).value_or(1),
          Helpers::ServerRequestPayout(*req, "items_charged"), payout, std::move(callback));
 }

@@ -2,6 +2,7 @@
 
 #include "common/settings/logging.hpp"
 #include "net/commands/live/contests.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "sync/detail/reading.hpp"
 
 namespace {
@@ -13,8 +14,7 @@ struct DailyStanding {
 const PerWorld<DailyStanding> dailyStanding;
 
 void AfterRequest(int32_t userId, const DailyTournamentSync::Callback& callback, const ServerRequest& reply) {
-    if (reply.wasSuccessful())
-        *dailyStanding = {std::static_pointer_cast<const ServerRequest>(reply.shared_from_this()), userId};
+    if (reply.wasSuccessful()) *dailyStanding = {keepReply(reply), userId};
     if (callback) callback(dailyStanding->_lastUserId == userId ? dailyStanding->_req.get() : nullptr);
     if (!reply.wasSuccessful()) Helpers::LogError("Server Error Code: " + std::to_string(reply.code()));
 }

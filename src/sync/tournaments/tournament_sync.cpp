@@ -4,6 +4,7 @@
 #include "common/settings/settings.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/live/contests.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "sync/detail/reading.hpp"
 
@@ -171,7 +172,7 @@ void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback
     _infoCallback = std::move(callback);
     auto keep = [this, kept = shared_from_this()](const ServerRequest& reply) {
         if (reply.wasSuccessful()) {
-            _cachedInfo = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+            _cachedInfo = keepReply(reply);
             _cacheLastTime = ServerTime::Now();
             _leaders = mirrors::listIn(reply["leaders"]).value_or(List());
         }

@@ -31,6 +31,7 @@
 #include "framework/screens/context.hpp"
 #include "fx/flight/bursts.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/events/event_sync.hpp"
 #include "sync/local/local_inventory_manager.hpp"
@@ -147,7 +148,7 @@ bool Keepsakes::keepsakeComesTooLate() const {
 void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     _modalClubView = &hub;
     if (_question) _question->close();  // it was about last week's
-    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    _r = keepReply(reply);
     if (TypeRowPtr shown = type()) _collectionAreaTitle->setText(shown->getString("name"));
     showStanding(reply["rankInfo"]);
     if (auto* mirror = LocalInventoryManager::Instance())
@@ -347,7 +348,7 @@ void Keepsakes::tradeIn(double landed) {
     Sequence(this).wait(landed).call([both] { both->release(); });
     Server::ClubTradeIn([self = Ref(this), both](const ServerRequest& reply) {
         if (!self) return reply.wasSuccessful() ? void(showPaid(reply)) : explainRefusal(reply);
-        self->_tradedIn = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        self->_tradedIn = keepReply(reply);
         both->release();
     });
 }

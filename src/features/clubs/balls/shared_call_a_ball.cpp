@@ -11,6 +11,7 @@
 #include "framework/pools/mono_pooler.hpp"
 #include "fx/tween/anchors.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "room/balls/bingo_ball.hpp"
 
 using OneCall = SharedCallABall;
@@ -42,7 +43,7 @@ public:
         Server::ClubBallCall(_m->_autoEnabled, whileHere([this](const ServerRequest& reply) {
                                  std::string letter(reply["letter"].text());
                                  if (!reply.wasSuccessful() || letter.empty()) return (void)toState<StateDone>();
-                                 _m->_r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+                                 _m->_r = keepReply(reply);
                                  _m->_called = {letter[0], static_cast<int32_t>(reply["number"].integer())};
                                  toState<StateEmerge>();
                              }));

@@ -8,7 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/clubs/balls/members_hit.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "room/balls/bingo_ball.hpp"
 
 using ManyCalls = SharedMaxClubBalls;
@@ -85,7 +85,7 @@ ManyCalls* ManyCalls::Make(const ServerRequest& req, Object& parent, Action call
     auto* shown = Helpers::Create<ManyCalls>("shared/sharedMaxClubBalls");
     if (!shown) return nullptr;
     shown->object().setParent(&parent);
-    shown->_req = std::static_pointer_cast<const ServerRequest>(req.shared_from_this());
+    shown->_req = keepReply(req);
     shown->_callback = Promise(std::move(callback));
     shown->_parent = &parent;
     shown->toState<StatePrepare>();

@@ -32,6 +32,7 @@
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/anchors.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "sync/events/event_sync.hpp"
@@ -235,7 +236,7 @@ void CardArea::onDestroyed() {
 }
 
 void CardArea::init(const ServerRequest& reply) {
-    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    _r = keepReply(reply);
     _isBulkEnabled = Helpers::settingBool("club_ball_bulk_enabled", false);
     for (auto [button, bulk] :
          {std::pair(&_callABallButton, false), {&_callAutoButton, false}, {&_callAndHoldButton, true}})
@@ -420,7 +421,7 @@ void CardArea::callBulk() {
 }
 
 void CardArea::afterMaxCall(const ServerRequest& reply) {
-    auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    auto kept = keepReply(reply);
     auto done = [this, kept] {
         afterCall();
         updateScore(*kept);

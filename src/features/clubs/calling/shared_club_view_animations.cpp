@@ -19,6 +19,7 @@
 #include "fx/tween/flight_paths.hpp"
 #include "fx/tween/overlays.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "room/balls/bingo_ball.hpp"
 
 using ClubCalls = SharedClubViewAnimations;
@@ -146,7 +147,7 @@ void ClubCalls::callSingleBallAnimation(Action callback, bool autoCall) {
 }
 
 void ClubCalls::afterCall(const ServerRequest& reply) {
-    _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    _req = keepReply(reply);
     std::string letter(reply["letter"].text());
     if (!reply.wasSuccessful() || letter.empty()) {
         if (!ClubCardRows::full()) explainRefusal(reply);
@@ -225,7 +226,7 @@ void ClubCalls::hitEffects(bool othersHit) {
 // Many balls
 
 void ClubCalls::callMaxAnimation(int32_t amountCurrency, const ServerRequest& req, Action callback) {
-    _req = std::static_pointer_cast<const ServerRequest>(req.shared_from_this());
+    _req = keepReply(req);
     _maxDone = std::move(callback);
     _maxCallScoreUI->setText(std::to_string(amountCurrency));
     for (size_t i = 0; i < _maxCallCallBallTargets.size(); ++i) {

@@ -26,6 +26,7 @@
 #include "framework/screens/context.hpp"
 #include "fx/decor/pops.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/balls/bingo_ball.hpp"
 
@@ -100,7 +101,7 @@ void ClubHub::onCreated() {
 }
 
 void ClubHub::init(const ServerRequest& reply) {
-    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    _r = keepReply(reply);
     init();
 }
 
@@ -150,7 +151,7 @@ void ClubHub::gotCollection(const ServerRequest& reply) {
         explainRefusal(reply);
         return leaveAtOnce();
     }
-    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    _r = keepReply(reply);
     int64_t current = collection()["id"].integer(), leftOver = 0;
     for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])
         if (keepsake.getLong("schedule_id") < current) leftOver += keepsake.getLong("amount");

@@ -19,6 +19,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "sync/club/alliance_sync.hpp"
 
 using FoundClub = ChickletAllianceSearch;
@@ -75,9 +76,7 @@ void FoundClub::afterJoin(const ServerRequest& reply) {
     if (!Game::Me()->alliance()) return;
     greet();
     if (!ModalAllianceSearch::StopLooking()) return;
-    auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
-        openClubView(kept);
-    };
+    auto open = [kept = keepReply(reply)] { openClubView(kept); };
     Context::Get<AllianceSync>() ? AllianceSync::maintain(open) : open();
 }
 

@@ -29,7 +29,7 @@
 #include "framework/screens/lobby_pause.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/sequence_extensions.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "services/notifications/toast_listener.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 
@@ -180,7 +180,7 @@ Received* Received::open(const Text& path, const TabulonMLPtr& payout, Options o
 }
 
 void Received::present(const TabulonMLPtr& payout, Options options) {
-    if (options.req) _req = std::static_pointer_cast<const ServerRequest>(options.req->shared_from_this());
+    if (options.req) _req = keepReply(*options.req);
     _originPoint = options.origin;
     _atoB = options.atob;
     _resumeUpdate = _callback = std::move(options.resumeUpdate);

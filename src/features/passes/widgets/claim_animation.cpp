@@ -4,6 +4,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/track/reward_milestones.hpp"
 #include "fx/flight/receivers.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 void RewardMilestoneClaimAnimation::send(int32_t milestoneType) {
     auto reply = [self = shared_from_this()](const ServerRequest& req) { self->afterClaim(req); };
@@ -13,7 +14,7 @@ void RewardMilestoneClaimAnimation::send(int32_t milestoneType) {
 
 void RewardMilestoneClaimAnimation::afterClaim(const ServerRequest& req) {
     _failed = !req.wasSuccessful();
-    if (!_failed) _req = std::static_pointer_cast<const ServerRequest>(req.shared_from_this());
+    if (!_failed) _req = keepReply(req);
     goOn();
 }
 

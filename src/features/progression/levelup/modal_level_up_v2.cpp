@@ -12,7 +12,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "fx/decor/rainbow_stage.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 const ClassInfo ModalLevelUpV2::info("ModalLevelUpV2", &MonoModal::info, makes<ModalLevelUpV2>(),
                                      {field("_stage", &ModalLevelUpV2::_stage),
@@ -30,7 +30,7 @@ const DialogSample levelUpSample("modal_levelup", [] { ModalLevelUpV2::Make(24, 
 
 void ModalLevelUpV2::Make(int32_t oldLevel, int32_t newLevel, const ServerRequest* req, Action pause, Action callBack,
                           Step<ModalLevelUpV2> initialization, const Text& prefabKey) {
-    auto reply = req ? std::static_pointer_cast<const ServerRequest>(req->shared_from_this()) : nullptr;
+    auto reply = req ? keepReply(*req) : nullptr;
     MonoModal::Make<ModalLevelUpV2>(
         [=](ModalLevelUpV2& dialog) {
             dialog.initalize(oldLevel, newLevel, reply, pause, callBack);

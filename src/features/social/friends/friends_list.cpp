@@ -7,6 +7,7 @@
 #include "features/social/network/facebook_friends_list.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/social/friends.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/accounts/authentications.hpp"
 #include "sync/club/alliance_sync.hpp"
@@ -22,7 +23,7 @@ struct Cache {
 PerWorld<Cache> cache;
 
 void AfterSync(const ServerRequest& reply) {
-    cache->reply = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    cache->reply = keepReply(reply);
     cache->time = ServerTime::Now();
     for (const Action& callback : std::exchange(cache->callbacks, {})) guard("after the friends", callback);
 }

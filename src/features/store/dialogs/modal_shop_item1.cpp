@@ -21,7 +21,7 @@
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/widgets/shared_progress_bar.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using OneOffer = ModalShopItem1;
@@ -191,7 +191,7 @@ void OneOffer::buy(ShopItem& item) {
         if (hasLeft && product && reward->tokens().empty()) PurchaseEventListener::Received(reply, *product);
         bool isSubstitute = reward->tokens().size() > offered;  // for a pass whose season was over, say
         if (silent && !isSubstitute) return taken();
-        auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        auto kept = keepReply(reply);
         Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
     };
     Checkout::buy(item, type(), bought, [self = Ref(this), unpause] {

@@ -3,7 +3,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
@@ -26,7 +26,7 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
 }
 
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
-    auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    auto kept = keepReply(reply);
     ModalScreenTransition::whenAway([=] {
         ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get()});
         if (taken) afterClosing(dialog, taken);

@@ -33,6 +33,7 @@
 #include "fx/confetti/shared_confetti.hpp"
 #include "fx/decor/sky.hpp"
 #include "net/commands/round/games.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "sync/local/local_inventory_manager.hpp"
@@ -82,7 +83,7 @@ public:
         auto both = std::make_shared<Threader>(2, whileHere([this] { show(); }));
         Server::DailySpinBegin(whileHere([this, both](const ServerRequest& reply) {
                                    if (!reply.wasSuccessful()) return _m->refuse();
-                                   _reply = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+                                   _reply = keepReply(reply);
                                    both->release();
                                }),
                                wheel);

@@ -13,6 +13,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/contests.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 const ClassInfo ModalPostGameLeaderboard::info(
     "ModalPostGameLeaderboard", &MonoModalAnimated::info, makes<ModalPostGameLeaderboard>(),
@@ -38,8 +39,7 @@ const DialogSample climbSample(IScoringDialog::key, [] { Server::DailyTournament
 void ModalPostGameLeaderboard::Make(const ServerRequest& req, Step<ModalPostGameLeaderboard> initialization,
                                     const Text& key) {
     MonoModal::Make<ModalPostGameLeaderboard>(
-        [reply = std::static_pointer_cast<const ServerRequest>(req.shared_from_this()),
-         initialization = std::move(initialization)](ModalPostGameLeaderboard& dialog) {
+        [reply = keepReply(req), initialization = std::move(initialization)](ModalPostGameLeaderboard& dialog) {
             dialog.initServerRequest(*reply);
             if (initialization) initialization(dialog);
         },

@@ -12,6 +12,7 @@
 #include "lobby/postgame/points/shared_points_animation.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "net/commands/live/contests.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 
 PostGameStepTournamentPoints::PostGameStepTournamentPoints(PostGameQueue& queue, Value req, Map data)
@@ -95,9 +96,7 @@ void PostGameStepTournamentPoints::sendPoints() {
 void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
     --_unanswered;
     if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
-    if (reply.wasSuccessful())
-        _postGameQueue.reqDailyTournamentScoring =
-            std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    if (reply.wasSuccessful()) _postGameQueue.reqDailyTournamentScoring = keepReply(reply);
     if (!_running || !_climbs || _unanswered > 0) return;  // what was refused, the lobby sends again
     reply.wasSuccessful() ? openLeaderboard() : tournamentPointsIssue();
 }

@@ -36,7 +36,7 @@
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "lobby/postgame/summary/chicklet_post_game_news.hpp"
 #include "lobby/postgame/summary/level_progress.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 using XpSummary = ModalPostGameSummary2;
 
@@ -206,7 +206,7 @@ void XpSummary::doNext() {
     auto answered = [this, filling, stopWaiting = WaitingVeil::cover("shared/gameWaits", &object())](
                         const ServerRequest& reply) mutable {
         stopWaiting();
-        auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        auto kept = keepReply(reply);
         filling.active() ? void(filling.onComplete([this, kept] { afterLevelUp(*kept); })) : afterLevelUp(reply);
     };
     Game::Me()->levelUp(whileAlive(this, answered), Helpers::ServerAdditionalParameters(true));
