@@ -4,6 +4,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/typed_words.hpp"
@@ -191,7 +192,7 @@ std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& messa
     room->regulars = message["channel"] == type["channel"];
 
     Value kept = Json::read(_store.objects.row({"chat_room", name}, "_lines", ""));
-    List lines = kept["lines"].ifList() ? *kept["lines"].ifList() : List();
+    List lines = listIn(kept["lines"]);
     if (room->regulars)
         for (Map& line : _smallTalk.said(room->club, 0, now())) lines.add(std::move(line));
     room->lines.assign(lines.begin(), lines.end());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "server/commands/clock_set_back.hpp"
 #include "server/commands/command.hpp"
@@ -41,7 +42,7 @@ const std::vector<Settling>& Settling::all() {
 void Settling::run(CommandCall& call, const std::vector<Settling>& settlings) {
     const StoredObjects::Name player{"user", std::to_string(call.player())};
     Value stored = Json::read(call.store.objects.row(player, "_settled", ""));
-    Map stamps = stored.ifMap() ? *stored.ifMap() : Map();
+    Map stamps = mapIn(stored);
     bool moved = false, wasSetBack = false;
     for (const Settling& settling : settlings) {
         int64_t last = stamps[settling._name].integer(call.now - 1);

@@ -5,6 +5,7 @@
 #include "base/codec/digest.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/localization/game_texts.hpp"
@@ -65,8 +66,7 @@ Map inOrderOfIds(const Map& rows) {
 }
 
 Map readJson(Folder& home, const std::string& name) {
-    Value read = Files::readJson(home, name);
-    return read.ifMap() ? *read.ifMap() : Map();
+    return mapIn(Files::readJson(home, name));
 }
 
 // The interface's texts by key, each in all languages.

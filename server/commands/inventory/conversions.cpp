@@ -1,5 +1,6 @@
 #include "server/commands/inventory/conversions.hpp"
 
+#include "base/value/contents.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
@@ -27,7 +28,7 @@ const Hearing<Paid> convertWhatWasPaid([](CommandCall& call, const Paid&) {
 bool convertItems(CommandCall& call, int32_t groupId) {
     constexpr int32_t mostAtOnce = 100'000;
     TypeRowPtr group = TypeSelect::Select("item_conversion_groups", groupId);
-    Map results = call.reply["item_conversions"].ifMap() ? *call.reply["item_conversions"].ifMap() : Map();
+    Map results = mapIn(call.reply["item_conversions"]);
     if (!group || results.has(group->idText()) || !inForce(*group)) return false;
 
     TabulonMLPtr charged = TabulonML::Make(List()), acquired = TabulonML::Make(List());

@@ -1,3 +1,4 @@
+#include "base/value/contents.hpp"
 #include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
@@ -13,7 +14,7 @@ bool openHeldChests(CommandCall& call, Winnings& won) {
     int32_t count = held ? held->getInt("amount") : 0;
     if (count < 1) return false;
     held->set("amount", 0);
-    Map results = call.reply["item_conversions"].ifMap() ? *call.reply["item_conversions"].ifMap() : Map();
+    Map results = mapIn(call.reply["item_conversions"]);
     results.set("15", won.convertChests(call, count));
     call.reply.set("item_conversions", results);
     return true;

@@ -1,3 +1,4 @@
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/chance.hpp"
 #include "common/rules/feature_unlocks.hpp"
@@ -73,7 +74,7 @@ void deal(CommandCall& call, OpenRound& round) {
 void countWitchHats(const Value& hats, OpenRound& round) {
     if (!hats.ifList()) return;
     for (const Value& hat : *hats.ifList())
-        for (const Value& item : hat["items"].ifList() ? *hat["items"].ifList() : List()) {
+        for (const Value& item : listIn(hat["items"])) {
             TypeRowPtr kind = TypeSelect::Select("bingo_streak_witch_items", item["id"]);
             if (!kind) throw GameError("a witch's hat holds something unknown");
             int32_t* count = kind->id() == Constants::WitchHatItems::CollectionItemId

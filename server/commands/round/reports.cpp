@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/log/log.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
@@ -65,9 +66,8 @@ void checkpoint(CommandCall& call) {
     round.found.bonusGames += more("miniGame");
     round.found.doublePoints = std::max(round.found.doublePoints, more("doublePoints"));
     round.found.doublePayouts = std::max(round.found.doublePayouts, more("doublePayout"));
-    const Value items = call.json("cardItems");
-    for (auto& [rowSet, counts] : items.ifMap() ? *items.ifMap() : Map())
-        for (auto& [id, count] : counts.ifMap() ? *counts.ifMap() : Map()) setItems(round.found, rowSet, id, count);
+    for (auto& [rowSet, counts] : mapIn(call.json("cardItems")))
+        for (auto& [id, count] : mapIn(counts)) setItems(round.found, rowSet, id, count);
     constexpr int32_t mostInACell = 4;
     tellCut(!round.found.keepTo(round.laid, mostInACell * daubs));
 
@@ -104,8 +104,7 @@ Prizes readPrizes(CommandCall& call, const OpenRound& open, int32_t daubs) {
                  .bonusGames = possible(call.parameters["bonusGames"]),
                  .clubBalls = possible(call.parameters["clubBalls"]),
                  .puzzlePieces = possible(call.parameters["puzzleCount"])};
-    const Value items = call.json("itemsCollected");
-    for (const Value& item : items.ifList() ? *items.ifList() : List())
+    for (const Value& item : listIn(call.json("itemsCollected")))
         setItems(found, item["rowSet"], item["id"], item["amount"]);
     tellCut(!found.keepTo(open.laid, daubs));
     return found;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/registry/enum_info.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "server/commands/command.hpp"
@@ -45,7 +46,7 @@ void keepStoreAnswer(CommandCall& call) {
     call.need(EnumInfo::of<DistributionPlatform>()->find(shop) != nullptr);
     call.need(call.number("status") >= later && call.number("status") <= last);
     Value known = Json::read(call.me().defaultRow()->getString("rating_data"));
-    Map answers = known.ifMap() ? known.ifMap()->copy() : Map();
+    Map answers = mapIn(known).copy();
     answers.set(shop,
                 Map{{"status", call.number("status")}, {"wait_time", call.number("status") == later ? call.now : 0}});
     call.me().defaultRow()->set("rating_data", Json::write(answers));

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
@@ -18,8 +19,7 @@ constexpr const char* openedBy = "invited_by";
 
 // Lists of reward ids, which rows keep as JSON.
 List listIn(const TabulonRow& row, const Text& column) {
-    Value list = Json::read(row.getString(column));
-    return list.ifList() ? *list.ifList() : List();
+    return listIn(Json::read(row.getString(column)));
 }
 bool holds(const List& list, int32_t reward) {
     return std::ranges::count(list, Value(reward)) > 0;

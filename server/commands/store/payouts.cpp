@@ -1,3 +1,4 @@
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "data/ml/leaves/things.hpp"
 #include "data/types/type_select.hpp"
@@ -11,7 +12,7 @@
 namespace {
 // Pays it, and adds it to the reply's "payout". What a pool gives is named there in the place of the pool.
 void handOut(CommandCall& call, const TypeRow& row) {
-    List told = call.reply["payout"].ifList() ? *call.reply["payout"].ifList() : List();
+    List told = listIn(call.reply["payout"]);
     for (const Value& token : row.getJsonList("payout_ml").value_or(List()))
         if (token["type"].text() != "payouts_random") told.add(token);
     call.reply.set("payout", told);

@@ -1,6 +1,7 @@
 #include "bingo/caller/ball_orders.hpp"
 
 #include "base/log/log.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/base/chance.hpp"
@@ -55,7 +56,7 @@ Balls BallOrders::rigged(const Value& ballsCalled) {
 
     std::vector<std::pair<size_t, CalledBall>> placed;
     Balls last;
-    for (auto& [key, value] : ballsCalled.ifMap() ? *ballsCalled.ifMap() : Map()) {
+    for (auto& [key, value] : mapIn(ballsCalled)) {
         if (key == "-1") {
             for (int32_t number : bingo::numbersOf(value))
                 if (take(number)) last.push_back(CalledBall::of(number));

@@ -1,6 +1,7 @@
 #include "bingo/room/bingo_information.hpp"
 
 #include "base/registry/enum_info.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/card/patterns.hpp"
@@ -77,13 +78,6 @@ TypeRowPtr rowOfKindOfRound(const char* table, int32_t id) {
     if (!row)
         Log::error(std::string("\"") + table + "\" has no row " + std::to_string(id) + ": a plain round instead.");
     return row;
-}
-
-Map mapIn(const Value& value) {
-    return value.ifMap() ? *value.ifMap() : Map();
-}
-List listIn(const Value& value) {
-    return value.ifList() ? *value.ifList() : List();
 }
 
 // So many items that count one each; no card has room for more.

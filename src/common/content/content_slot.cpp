@@ -1,5 +1,6 @@
 #include "common/content/content_slot.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/content/pictures.hpp"
 #include "common/content/resolution.hpp"
@@ -55,7 +56,7 @@ void showTemplate(Image& image, const TemplateContent& content, Action callback)
             waiting.image->setEnabled(false);
             slotOf(*waiting.image).content = &object;
             if (auto* dispatcher = object.get<TieInDispatcher>())
-                dispatcher->dispatch(TieInDataSource::make(data.ifMap() ? *data.ifMap() : Map()));
+                dispatcher->dispatch(TieInDataSource::make(mapIn(data)));
             if (callback) callback();
         });
 }

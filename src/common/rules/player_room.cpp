@@ -1,5 +1,6 @@
 #include "common/rules/player_room.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
@@ -27,6 +28,6 @@ void Helpers::LoadFullScreenBundles(const Text& prefabKey, Action callback) {
     Value wanted = PrefabGet(prefabKey, "bundle_req");
     if (wanted.none()) return callback ? callback() : void();
     std::vector<Text> packs;
-    for (const Value& name : wanted.ifList() ? *wanted.ifList() : List()) packs.push_back(Convert::text(name));
+    for (const Value& name : listIn(wanted)) packs.push_back(Convert::text(name));
     ModalLoadingFullscreen::Make(std::move(packs), std::move(callback));
 }

@@ -1,6 +1,7 @@
 #include "data/live/row_set.hpp"
 
 #include "base/text/strings.hpp"
+#include "base/value/contents.hpp"
 #include "common/game/deferred.hpp"
 #include "data/device/tabulon_write.hpp"
 #include "data/live/authority.hpp"
@@ -121,7 +122,7 @@ Map TabulonRowSet::nativeData() const {
 }
 
 void TabulonRowSet::setNativeData(const Map& data) {
-    for (auto& [key, columns] : data) add(key, columns.ifMap() ? *columns.ifMap() : Map());
+    for (auto& [key, columns] : data) add(key, mapIn(columns));
 }
 
 TabulonRowPtr TabulonRowSet::add(const Text& key, Map data) {

@@ -1,5 +1,6 @@
 #include "data/ml/expression_base.hpp"
 
+#include "base/value/contents.hpp"
 #include "data/ml/context.hpp"
 #include "data/ml/leaf.hpp"
 #include "data/ml/node.hpp"
@@ -83,8 +84,7 @@ std::shared_ptr<TabulonMLExpressionOr> TabulonMLExpressionOr::make(const List& m
                                                                    const List& vars) {
     std::shared_ptr<TabulonMLExpressionOr> made(
         new TabulonMLExpressionOr(std::make_shared<MLContext>(level, who, vars)));
-    for (const Value& member : members)
-        made->_tokens.push_back(TabulonMLNode::make(member.ifList() ? *member.ifList() : List(), level, who, vars));
+    for (const Value& member : members) made->_tokens.push_back(TabulonMLNode::make(listIn(member), level, who, vars));
     return made;
 }
 

@@ -1,5 +1,6 @@
 #include "data/ml/node.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "data/ml/context.hpp"
 #include "data/ml/detail/parsed.hpp"
@@ -15,7 +16,7 @@ std::shared_ptr<TabulonMLNode> TabulonMLNode::make(const Text& text, float level
         return node;
     }
     Value parsed = parsedJson(text);
-    auto node = make(parsed.ifList() ? *parsed.ifList() : List(), level, who, vars);
+    auto node = make(listIn(parsed), level, who, vars);
     node->ml = text.empty() ? Text("[]") : text;
     return node;
 }

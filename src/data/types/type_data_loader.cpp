@@ -2,6 +2,7 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/server_link.hpp"
@@ -51,7 +52,7 @@ Value readFile() {
 
 void registerTable(const Text& name, const Value& entry) {
     if (!entry.ifMap()) return;
-    Map rows = entry["data"].ifMap() ? *entry["data"].ifMap() : Map();
+    Map rows = mapIn(entry["data"]);
     TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, Convert::text(entry["hash"])));
 }
 

@@ -1,5 +1,7 @@
 #include "engine/services/scripted_outside.hpp"
 
+#include "base/value/contents.hpp"
+
 namespace {
 constexpr size_t mostCalls = 10'000;  // a desktop may play for days
 
@@ -28,7 +30,7 @@ void ScriptedOutside::answerNext(std::string_view service, std::string_view oper
 
 void ScriptedOutside::setFact(std::string_view service, std::string_view name, Value value) {
     Map& script = _scripts[std::string(service)];
-    script.set("facts", merged(script["facts"].ifMap() ? *script["facts"].ifMap() : Map(), Map{{name, value}}));
+    script.set("facts", merged(mapIn(script["facts"]), Map{{name, value}}));
 }
 
 void ScriptedOutside::say(std::string_view service, std::string_view event, Value value) {

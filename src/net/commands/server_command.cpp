@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/value/contents.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
@@ -23,7 +24,7 @@ struct KeptReplies {
     void prepare() {
         if (!seconds && TypeDataLoader::LoadComplete()) {
             Value allowed = Helpers::settingJson("server_request_cache");
-            seconds = allowed.ifMap() ? *allowed.ifMap() : Map();
+            seconds = mapIn(allowed);
         }
         const Text& now = TabulonAuthorityServer::Singleton().userId();
         if (player == now) return;

@@ -1,6 +1,7 @@
 #include "net/pipeline/unanswered.hpp"
 
 #include "base/life/callback.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
@@ -15,8 +16,7 @@ constexpr double longestWait = 8;  // then the start goes on without their repli
 PerWorld<bool> wasSentAgain;
 
 List keptPosts() {
-    Value kept = Json::read(Settings::current().text(entry));
-    return kept.ifList() ? *kept.ifList() : List();
+    return listIn(Json::read(Settings::current().text(entry)));
 }
 
 void keepPosts(const List& posts) {
@@ -51,7 +51,7 @@ void Unanswered::sendAgain(Action next) {
     Game::DelayedCallback(next, longestWait);
     auto waiting = std::make_shared<size_t>(posts.size());
     for (const Value& post : posts) {
-        Map data = post["data"].ifMap() ? *post["data"].ifMap() : Map();
+        Map data = mapIn(post["data"]);
         data.set("auth", post["auth"]);
         ServerRequest::Send({.method = Convert::text(post["method"]),
                              .data = data,

@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "common/format/dates.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
@@ -23,7 +24,7 @@ DateTime localNow() {
 
 bool granted(const Permissions& wanted) {
     Value login = SocialService::login();
-    List has = login["permissions"].ifList() ? *login["permissions"].ifList() : List();
+    List has = listIn(login["permissions"]);
     return login.ifMap() && std::all_of(wanted.names.begin(), wanted.names.end(), [&](const Value& name) {
                return std::find(has.begin(), has.end(), name) != has.end();
            });

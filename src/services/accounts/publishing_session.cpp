@@ -1,6 +1,7 @@
 #include "services/accounts/publishing_session.hpp"
 
 #include "base/registry/enum_info.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/encodings.hpp"
 
@@ -65,7 +66,7 @@ std::string PublishingSession::supportInfo() const {
     harmless.remove("auth");
     if (const Map* platforms = harmless["platforms"].ifMap())
         for (auto& [name, about] : *platforms) {
-            Map same = about.ifMap() ? *about.ifMap() : Map();
+            Map same = mapIn(about);
             same.remove("foreignAuth");
             same.remove("auth");
         }

@@ -1,5 +1,6 @@
 #include "services/ads/mediation_wrapper.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/secret_words.hpp"
@@ -52,9 +53,8 @@ void MediationWrapper::onCreated() {
     *theMediationWrapper = this;
     object().survive();
     toState<NotInitializedState>();
-    OffersService::onEvent().add(this, [this](const Value& event) {
-        handleEvent(event["topic"].text(), event["data"].ifMap() ? *event["data"].ifMap() : Map());
-    });
+    OffersService::onEvent().add(
+        this, [this](const Value& event) { handleEvent(event["topic"].text(), mapIn(event["data"])); });
 }
 
 void MediationWrapper::initialize(Initialized callback) {

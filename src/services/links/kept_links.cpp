@@ -1,5 +1,6 @@
 #include "services/links/kept_links.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/settings.hpp"
@@ -17,8 +18,7 @@ List allBut(const Value& link) {
 }  // namespace
 
 List KeptLinks::all() {
-    Value kept = Json::read(Settings::current().text(keptLinks));
-    return kept.ifList() ? *kept.ifList() : List();
+    return listIn(Json::read(Settings::current().text(keptLinks)));
 }
 
 void KeptLinks::keep(const Text& name, const Value& value) {

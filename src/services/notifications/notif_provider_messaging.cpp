@@ -1,6 +1,7 @@
 #include "base/life/callback.hpp"
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
@@ -79,7 +80,7 @@ class NotifProviderMessaging : public NotificationProvider {
                 if (!data.has(key)) data.set(key, value);
         return {data, Json::write(message)};
     }
-    static Map copyOf(const Value& fields) { return fields.ifMap() ? fields.ifMap()->copy() : Map(); }
+    static Map copyOf(const Value& fields) { return mapIn(fields).copy(); }
 
     // Only iOS tells what the player has answered.
     void promptForPushNotificationsWithUserResponse(Response response) override {

@@ -2,6 +2,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/localization/string_localized.hpp"
 #include "engine/files/settings.hpp"
@@ -42,8 +43,7 @@ void deskSays(const char* name, const Map& data = {}) {
 }
 
 List written() {
-    Value kept = Json::read(Settings::current().text(keyOf("lines"), "[]"));
-    return kept.ifList() ? *kept.ifList() : List();
+    return listIn(Json::read(Settings::current().text(keyOf("lines"), "[]")));
 }
 
 void haveRead() {

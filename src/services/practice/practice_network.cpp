@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
@@ -20,8 +21,7 @@ Value remembered(const char* key) {
     return Json::read(Settings::current().text(key));
 }
 Map rememberedMap(const char* key) {
-    Value kept = remembered(key);
-    return kept.ifMap() ? *kept.ifMap() : Map();
+    return mapIn(remembered(key));
 }
 
 std::string asTheNetworkWritesIt(int64_t moment) {
@@ -81,7 +81,7 @@ Value PracticeNetwork::login() {
 
 Value PracticeNetwork::logIn(const List& permissions) {
     Value before = login();
-    List granted = before["permissions"].ifList() ? before["permissions"].ifList()->copy() : List();
+    List granted = listIn(before["permissions"]).copy();
     for (const Value& permission : permissions)
         if (std::ranges::count(granted, permission) == 0) granted.add(permission);
     Map login{{"user", ownId()}, {"token", "practice-social-token"}, {"permissions", granted}};

@@ -1,6 +1,7 @@
 #include "services/practice/practice_services.hpp"
 
 #include "base/life/callback.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
@@ -17,8 +18,7 @@ constexpr const char* unconfirmedKey = "practice_payments";
 
 // Transaction → payment, as the game is told of it.
 Map unconfirmed() {
-    Value kept = Json::read(Settings::current().text(unconfirmedKey, "{}"));
-    return kept.ifMap() ? *kept.ifMap() : Map();
+    return mapIn(Json::read(Settings::current().text(unconfirmedKey, "{}")));
 }
 void keepUnconfirmed(const Map& payments) {
     Settings::current().set(unconfirmedKey, Json::write(payments));

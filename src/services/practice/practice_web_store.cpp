@@ -1,5 +1,6 @@
 #include "services/practice/practice_web_store.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/user/user.hpp"
@@ -31,8 +32,7 @@ constexpr const char* ordersKey = "practice_web_orders";
 
 // What was paid for and has not reached the server yet, by its receipt. It outlasts the game.
 Map paidOrders() {
-    Value kept = Json::read(Settings::current().text(ordersKey, "{}"));
-    return kept.ifMap() ? *kept.ifMap() : Map();
+    return mapIn(Json::read(Settings::current().text(ordersKey, "{}")));
 }
 void keepPaidOrders(const Map& orders) {
     Settings::current().set(ordersKey, Json::write(orders));

@@ -1,5 +1,6 @@
 #include "services/support/support_manager.hpp"
 
+#include "base/value/contents.hpp"
 #include "common/base/texts.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
@@ -52,9 +53,8 @@ void SupportManager::init() {
     Helpers::Log("The help desk is set up", SupportDeskLogCategory);
     _SDK = true;
     SupportService::start(Config::SupportAppKey, Config::SupportDomain);
-    SupportService::onEvent().add(this, [this](const Value& event) {
-        HandleSupportDeskEvent(event["name"].text(), event["data"].ifMap() ? *event["data"].ifMap() : Map());
-    });
+    SupportService::onEvent().add(
+        this, [this](const Value& event) { HandleSupportDeskEvent(event["name"].text(), mapIn(event["data"])); });
 }
 
 // Opening it

@@ -11,9 +11,6 @@ namespace mirrors {
 inline int32_t whole(const Value& value) {
     return Convert::integer32(value).value_or(0);
 }
-inline std::optional<List> listIn(const Value& value) {
-    return value.ifList() ? std::optional(*value.ifList()) : std::nullopt;
-}
 inline Text optionalText(const TypeRow& row, std::string_view column) {
     return row.hasColumn(column) ? row.getString(column) : Text();
 }

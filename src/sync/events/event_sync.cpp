@@ -1,5 +1,6 @@
 #include "sync/events/event_sync.hpp"
 
+#include "common/base/encodings.hpp"
 #include "common/base/versions.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/alliance.hpp"
@@ -15,8 +16,8 @@ struct StoredEvents {
 
     void take(const ServerRequest& reply, const Text& askedFor) {
         knownId = askedFor;
-        events = mirrors::listIn(reply["events"]);
-        joins = mirrors::listIn(reply["joins"]);
+        events = Helpers::jsonArray(reply.parsed(), "events");
+        joins = Helpers::jsonArray(reply.parsed(), "joins");
     }
 };
 const PerWorld<StoredEvents> storedEvents;

@@ -1,5 +1,6 @@
 #include "sync/experiments/bucket_testing.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/templates/templates.hpp"
 #include "framework/root/start_up.hpp"
@@ -50,8 +51,7 @@ std::vector<BucketJoin> BucketTesting::joinsOfPlayer() {
     Value stored = personal ? (*personal)["bucket_joins"] : Value();
     if (stored.ifText()) stored = Json::read(stored.text());
     std::vector<BucketJoin> joins;
-    for (const Value& join : mirrors::listIn(stored).value_or(List()))
-        joins.push_back({mirrors::whole(join[0]), mirrors::whole(join[1])});
+    for (const Value& join : listIn(stored)) joins.push_back({mirrors::whole(join[0]), mirrors::whole(join[1])});
     return joins;
 }
 

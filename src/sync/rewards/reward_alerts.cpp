@@ -1,3 +1,4 @@
+#include "base/value/contents.hpp"
 #include "framework/screens/context.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "sync/detail/reading.hpp"
@@ -63,9 +64,7 @@ private:
 
 const AlertKind rewardAlertKinds[] = {
     {Constants::Alerts::AlertMissions,
-     [](const List& parameters) -> AlertPtr {
-         return std::make_shared<AlertMissions>(mirrors::listIn(parameters[0]).value_or(List()));
-     }},
+     [](const List& parameters) -> AlertPtr { return std::make_shared<AlertMissions>(listIn(parameters[0])); }},
     {Constants::Alerts::AlertLoginRewardGroup,
      [](const List& parameters) -> AlertPtr {
          auto* row = parameters[0].as<Ref<Tracked>>();

@@ -1,5 +1,6 @@
 #include "sync/tournaments/tournament_sync.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
 #include "framework/root/start_up.hpp"
@@ -79,8 +80,8 @@ void TournamentSync::GotData(const ServerRequest& reply) {
     StoredTournaments& stored = *storedTournaments;
     stored.syncing = false;
     if (!reply["tournaments"].none()) {
-        stored.raw = mirrors::listIn(reply["tournaments"]).value_or(List());
-        stored.joins = mirrors::listIn(reply["joins"]).value_or(List());
+        stored.raw = listIn(reply["tournaments"]);
+        stored.joins = listIn(reply["joins"]);
         stored.nextSyncAvailableTime = ServerTime::Now() + freshFor;
         ProcessServerData();
     }
@@ -174,7 +175,7 @@ void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback
         if (reply.wasSuccessful()) {
             _cachedInfo = keepReply(reply);
             _cacheLastTime = ServerTime::Now();
-            _leaders = mirrors::listIn(reply["leaders"]).value_or(List());
+            _leaders = listIn(reply["leaders"]);
         }
         if (auto waiting = std::exchange(_infoCallback, {})) waiting(reply);
     };

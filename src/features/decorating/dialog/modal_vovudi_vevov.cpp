@@ -1,5 +1,6 @@
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/audio/sound_player.hpp"
@@ -168,7 +169,7 @@ void Decorating::setUp() {
     _sharedDesignerPointsIcon->object().setActive(hasLevels);
     if (hasLevels) _sharedDesignerPointsIcon->setup(*_op);
     const Value pool = setting("modal_pool");
-    Helpers::CreatePooledObjects(pool.ifMap() ? *pool.ifMap() : Map());
+    Helpers::CreatePooledObjects(mapIn(pool));
 }
 
 void Decorating::onReady() {

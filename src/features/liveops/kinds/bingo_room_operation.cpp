@@ -1,5 +1,6 @@
 #include "features/liveops/kinds/bingo_room_operation.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
@@ -9,7 +10,7 @@ const ClassInfo LiveOperationBingoRoom::info("LiveOperationBingoRoom", &LiveOper
 
 namespace {
 Map withOwnLook(int32_t roomId, const Value& overrides) {
-    Map all = overrides.ifMap() ? overrides.ifMap()->copy() : Map();
+    Map all = mapIn(overrides).copy();
     TypeRowPtr room = TypeSelect::Select("bingo_rooms", roomId);
     if (!room || !room->hasColumn("display_content")) return all;
     for (auto& [key, value] : room->getJsonDictionary("display_content").value_or(Map()))

@@ -4,6 +4,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/audio/audio_source.hpp"
@@ -58,8 +59,7 @@ const ClassInfo ScratchHand::info("ScratchHand", &PointerHandler::info, makes<Sc
 
 Card::Win Card::readWin(const Text& payoutIds) {
     Win win;
-    Value ids = Json::read(payoutIds);
-    for (const Value& id : ids.ifList() ? *ids.ifList() : List()) {
+    for (const Value& id : listIn(Json::read(payoutIds))) {
         TypeRowPtr reward = TypeSelect::Select("scratch_rewards", id);
         if (!reward) throw GameError("a scratch card cannot pay " + Convert::text(id).string());
         if (win.rewards.empty()) {

@@ -1,5 +1,6 @@
 #include "features/passes/salon/designer_pass_leaderboards.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/deferred.hpp"
 #include "common/settings/constants_passes.hpp"
@@ -24,7 +25,7 @@ class SalonBoards::StateLeaderboard : public StateOf<SalonBoards> {
         constexpr std::string_view SeasonShowLimit = "season_show_top_users_limit";
         Value me = parameters()["me"];
         if (me.ifMap() && Boards::whole(me["absoluteRank"]) > Helpers::settingInt(SeasonShowLimit, 0)) me = Value();
-        _m->_trayFrames->show(Boards::ofTournament(Boards::listAt(parameters()["leaders"]), me, {}));
+        _m->_trayFrames->show(Boards::ofTournament(listIn(parameters()["leaders"]), me, {}));
         _m->_nobody->setActive(_m->_trayFrames->entries().all.empty());
     }
 };

@@ -1,5 +1,6 @@
 #include "features/passes/salon/modal_shop_designer_pass.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
@@ -52,8 +53,7 @@ void SalonShop::findAndDisplayShopItem() {
 }
 
 void SalonShop::findFeaturedEvent() {
-    const Value keys = settings()["featured_vovudi_vevov"];
-    for (const Value& key : keys.ifList() ? *keys.ifList() : List()) {
+    for (const Value& key : listIn(settings()["featured_vovudi_vevov"])) {
         const Map event = Helpers::GetPrefabData(key.text()).value_or(Map());
         if (LiveOps::FindItemByData(event) && event.has("acronym") && TabulonML::Make(event["active_ml"])->canAfford())
             setEventAcronym(Convert::text(event["acronym"]));

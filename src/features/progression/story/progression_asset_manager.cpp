@@ -1,5 +1,6 @@
 #include "features/progression/story/progression_asset_manager.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
@@ -14,17 +15,11 @@ std::string keptPacksKey() {
 
 // Story → the names of its packs, the oldest story first. Read anew each time: the player may have changed.
 Map keptPacks() {
-    std::string stored = Settings::current().text(keptPacksKey());
-    Value stories = stored.empty() ? Value() : Json::read(stored);
-    return stories.ifMap() ? *stories.ifMap() : Map();
+    return mapIn(Json::read(Settings::current().text(keptPacksKey())));
 }
 
 void keepPacks(const Map& stories) {
     Settings::current().set(keptPacksKey(), Json::write(stories));
-}
-
-List packsOf(const Value& story) {
-    return story.ifList() ? *story.ifList() : List();
 }
 }  // namespace
 
@@ -33,10 +28,10 @@ void ProgressionAssetManager::AddBundle(const Text& bundleName, const Text& stor
     auto most = static_cast<size_t>(std::max(1, Helpers::settingInt("progression_max_story_bundles", 0)));
     while (!stories.has(storyId) && stories.size() >= most) {
         auto [oldest, packs] = stories.at(0);
-        AssetBundleLoader::RemoveBundles(packsOf(packs));
+        AssetBundleLoader::RemoveBundles(listIn(packs));
         stories.remove(oldest);
     }
-    List packs = packsOf(stories[storyId]);
+    List packs = listIn(stories[storyId]);
     if (std::ranges::find(packs, Value(bundleName)) != packs.end()) return;
     packs.add(bundleName);
     stories.set(storyId, packs);
@@ -45,7 +40,7 @@ void ProgressionAssetManager::AddBundle(const Text& bundleName, const Text& stor
 
 void ProgressionAssetManager::RemoveBundle(const Text& bundleName, const Text& storyId) {
     Map stories = keptPacks();
-    List all = packsOf(stories[storyId]), others;
+    List all = listIn(stories[storyId]), others;
     for (const Value& name : all)
         if (name != Value(bundleName)) others.add(name);
     if (others.size() == all.size()) return;

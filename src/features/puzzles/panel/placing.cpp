@@ -1,5 +1,6 @@
 #include "features/puzzles/panel/placing.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/chance.hpp"
 #include "common/game/session.hpp"
@@ -58,7 +59,7 @@ void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     int32_t count = std::min(PuzzlePlacing::piecesInHand(), gapsIn(panel->puzzleRow()));
     Server::PuzzlesMultiConvert(count, [panel, done](const ServerRequest& reply) {
         if (!panel) return done();
-        List pieces = reply.wasSuccessful() && reply["pieceList"].ifList() ? *reply["pieceList"].ifList() : List();
+        List pieces = reply.wasSuccessful() ? listIn(reply["pieceList"]) : List();
         Vec2 from = placeOfButton();
         if (pieces.size() > 1) logPieces("lobby_3");
         std::vector<Flight> flights;

@@ -1,5 +1,6 @@
 #include "features/store/model/shop_live_operation.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/dictionary_extensions.hpp"
 #include "common/game/session.hpp"
@@ -71,8 +72,7 @@ void ShopConversionLiveOperation::setupShop() {
 
 std::vector<Map> ShopConversionLiveOperation::items() const {
     std::vector<Map> tray;
-    for (const Value& entry : DictionaryExtensions::GetList(data(), "currency_tray"))
-        tray.push_back(entry.ifMap() ? *entry.ifMap() : Map());
+    for (const Value& entry : DictionaryExtensions::GetList(data(), "currency_tray")) tray.push_back(mapIn(entry));
     return tray;
 }
 

@@ -1,5 +1,6 @@
 #include "features/store/popups/modal_limited_time_offer.hpp"
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
@@ -70,7 +71,7 @@ ShopItemPtr ModalLimitedTimeOffer::nextOffer() const {
     Value listed = dataDict["shop_items"];
     for (const char* key : {"double_prompt_offer", "shop_items"})
         if (op && op->data().has(key)) listed = op->data()[key];
-    List ids = listed.ifList() ? *listed.ifList() : List();
+    List ids = listIn(listed);
 
     // Another player on this device begins with the first.
     std::string key =

@@ -1,6 +1,7 @@
 #include "features/store/purchase/canvas_payments.hpp"
 
 #include "base/codec/bytes.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
@@ -13,7 +14,7 @@ constexpr const char* keptKey = "canvas_payment";
 List kept() {
     Value stored = Json::read(Settings::current().text(keptKey, "[]"));
     if (stored.ifMap()) return {stored};  // earlier games kept only one
-    return stored.ifList() ? *stored.ifList() : List();
+    return listIn(stored);
 }
 
 bool isSame(const Value& one, const Value& other) {

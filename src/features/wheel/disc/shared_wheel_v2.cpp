@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/deferred.hpp"
@@ -186,7 +187,7 @@ void OttosWheel::addLights() {
 bool OttosWheel::init(const ServerRequest& reply) {
     _wheelType = Convert::integer32(reply["wheelType"]).value_or(Free);
     _finalRewardId = Convert::integer32(reply["payout_id"]).value_or(0);
-    _prizeIDs = reply["payout"].ifList() ? *reply["payout"].ifList() : List();
+    _prizeIDs = listIn(reply["payout"]);
     const std::vector<Colour>& colours = _wheelType == Premium ? _premiumColours : _freeColours;
     _lightMachine->setGolden(_wheelType == Premium);
     _prize = nullptr;

@@ -1,6 +1,7 @@
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
 
 #include "base/text/format.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
@@ -182,8 +183,7 @@ void EventPreGame::handleOpReady() {
     if (_tabProgress) _tabProgress->setAlert(_op->alert().get());
     if (_tabControl) _tabControl->onTabSelected.add(this, [this](int32_t id) { setTab(id); });
     Value tutorials = entry("tutorials_milestone");
-    Helpers::TriggerTutorials(tutorials.ifList() ? *tutorials.ifList() : List(),
-                              whileAlive(this, [this] { explain(); }));
+    Helpers::TriggerTutorials(listIn(tutorials), whileAlive(this, [this] { explain(); }));
 }
 
 void EventPreGame::explain() {

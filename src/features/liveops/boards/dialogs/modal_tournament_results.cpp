@@ -1,6 +1,7 @@
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 
 #include "base/text/format.hpp"
+#include "base/value/contents.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
@@ -51,7 +52,7 @@ Boards::Entries finalStandings(const ServerRequest& reply) {
         entry.set("is_me", mine ? 1 : 0);
         mine ? entries.addMine(entry) : entries.all.push_back(entry);
     };
-    for (int64_t rank = 1; const Value& leader : Boards::listAt(reply["leaders"])) add(leader, rank++);
+    for (int64_t rank = 1; const Value& leader : listIn(reply["leaders"])) add(leader, rank++);
     if (!entries.meIndex) add(reply["myScore"], Boards::whole(reply["myRank"]));
     return entries;
 }

@@ -1,6 +1,7 @@
 #include "features/liveops/boards/dialogs/modal_tourney_rewards.hpp"
 
 #include "base/text/format.hpp"
+#include "base/value/contents.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
@@ -105,7 +106,7 @@ class ModalTourneyRewards::StateTopPlayers : public StateOf<ModalTourneyRewards>
         _m->showTabs(false);
         if (!_m->_trayTopPlayers2->entries().all.empty()) return;
         Boards::Entries entries;
-        for (const Value& score : Boards::listAt(_m->_topPlayersObj["scores"]))
+        for (const Value& score : listIn(_m->_topPlayersObj["scores"]))
             if (const Map* entry = score.ifMap())
                 Convert::flag(score["isMe"]).value_or(false) ? entries.addMine(*entry) : entries.all.push_back(*entry);
         if (const Map* mine = _m->_topPlayersObj["myRecord"].ifMap(); mine && !entries.meIndex) entries.addMine(*mine);

@@ -1,13 +1,14 @@
 #include "features/liveops/boards/model/entries.hpp"
 
 #include "base/text/format.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 
 namespace {
 Map copyOfEntry(const Value& entry) {
-    return entry.ifMap() ? entry.ifMap()->copy() : Map();
+    return mapIn(entry).copy();
 }
 }  // namespace
 
@@ -59,10 +60,6 @@ Boards::Entries Boards::ofDailyLeaders(const List& leaders, int32_t myRank) {
         rank++ == myRank ? entries.addMine(entry) : entries.all.push_back(entry);
     }
     return entries;
-}
-
-List Boards::listAt(const Value& value) {
-    return value.ifList() ? *value.ifList() : List();
 }
 
 int32_t Boards::whole(const Value& value) {

@@ -22,7 +22,6 @@ Entries ofTournament(const List& leaders, const Value& me, const Map& shared);
 Entries around(const List& nearby, const Text& myId, int32_t myRank, int32_t myTier);
 Entries ofDailyLeaders(const List& leaders, int32_t myRank);
 
-List listAt(const Value& value);    // empty when it is none
 int32_t whole(const Value& value);  // also "1,050"; 0 for what is no number
 Text grouped(const Value& value);   // with separators; what is no plain number stays as it is
 

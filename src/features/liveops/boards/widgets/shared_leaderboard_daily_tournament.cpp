@@ -1,5 +1,6 @@
 #include "features/liveops/boards/widgets/shared_leaderboard_daily_tournament.hpp"
 
+#include "base/value/contents.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
@@ -66,8 +67,8 @@ bool SharedLeaderboardDailyTournament::fillTiers(const ServerRequest* reply) {
     using namespace Boards;
     _endTime = whole(told["end"]);
     showTournamentId("#" + Convert::text(told["tournamentId"]).string());
-    _rankDicts = around(listAt(told["nearby"]), Game::Me()->id(), whole(told["rank"]), whole(told["myTier"]));
-    _leadersDicts = ofDailyLeaders(listAt(told["leaders"]), whole(told["rank"]));
+    _rankDicts = around(listIn(told["nearby"]), Game::Me()->id(), whole(told["rank"]), whole(told["myTier"]));
+    _leadersDicts = ofDailyLeaders(listIn(told["leaders"]), whole(told["rank"]));
     if (!_leadersDicts.meIndex && _rankDicts.meIndex) _leadersDicts.addMine(_rankDicts.all[*_rankDicts.meIndex]);
     return true;
 }

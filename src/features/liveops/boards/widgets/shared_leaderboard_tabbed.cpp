@@ -1,5 +1,6 @@
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
 
+#include "base/value/contents.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
@@ -111,7 +112,7 @@ void SharedLeaderboardTabbed::gotInfo(int32_t tabId, const ServerRequest& reply)
                {"tournament_type", Value::box(type)},
                {"tier", type->getString("score_sprite")},
                {"objectType", type->getString("object")}};
-    List listed = Boards::listAt(reply[board.type == Leaderboard::LeaderboardType::Friends ? "friends" : "leaders"]);
+    List listed = listIn(reply[board.type == Leaderboard::LeaderboardType::Friends ? "friends" : "leaders"]);
     board.data = Boards::ofTournament(listed, reply["me"], shared);
     createChicklets();
 }

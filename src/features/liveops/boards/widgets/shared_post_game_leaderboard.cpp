@@ -5,6 +5,7 @@
 #include "base/log/log.hpp"
 #include "base/text/format.hpp"
 #include "base/text/strings.hpp"
+#include "base/value/contents.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
@@ -132,7 +133,7 @@ void SharedPostGameLeaderboard::setUpRank(const Value& req) {
     _tray->clear();
     _others.clear();
     _myPrevIndex = _myAfterIndex = 0;
-    for (const Value& person : Boards::listAt(req["people"])) {
+    for (const Value& person : listIn(req["people"])) {
         auto above = static_cast<int32_t>(_others.size());
         if (!person["mePrev"].none())
             _myPrevIndex = above;
