@@ -46,7 +46,7 @@ Map tellAbout(CommandCall& call, const std::string& player) {
         return StoredObjects::Row{rowSet, key, call.store.objects.row(user, rowSet, key)};
     };
     StoredObjects::Row main = stored("users", "");
-    call.need(!main.data.empty());
+    if (main.data.empty()) return {};
     Map known = tellColumns(call, user, main, {"name", "image", "level", "alliance", "regular"});
     for (const char* setting : {"dauber_customization_slot", "frame_customization_slot"}) {
         auto slot = stored("customization_slots", Convert::text(call.definitions.setting(setting)).string());

@@ -13,7 +13,7 @@ std::string searchable(std::string_view name);
 // columns.
 Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
                 std::initializer_list<const char*> names);
-// What anybody may know of somebody: who he is, and the looks that he wears. Refuses when there is no such player.
+// What anybody may know of somebody: who he is, and the looks that he wears. Nothing when his account has gone.
 Map tellAbout(CommandCall& call, const std::string& player);
 // Whether his picture may be shown.
 void tellBan(CommandCall& call, const StoredObjects::Name& user);

@@ -77,7 +77,7 @@ void fetchObject(CommandCall& call) {
     std::string id(call.text("id"));
     if (call.text("type") == "alliance") return tellAboutClub(call, {"alliance", id});
     call.need(call.text("type") == "user");
-    if (id != call.me().id().view()) tellAbout(call, id);
+    call.need(!tellAbout(call, id).empty());
 }
 
 // Sent for the sake of the post: it shows that the session holds, and its reply brings the time and all changed rows.

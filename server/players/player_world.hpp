@@ -25,6 +25,7 @@ public:
     TabulonObject* club();  // the player's, or none
     // Anybody's; read from the store when first asked for.
     TabulonObject& object(const StoredObjects::Name& name);
+    User& user(const Text& id) { return static_cast<User&>(object({"user", id.string()})); }
 
     void save();
     // Whose rows were saved since it was last asked, and travel to a device: ids of users.

@@ -20,10 +20,6 @@
 namespace {
 constexpr int32_t allBalls = 75;
 
-User& memberOf(CommandCall& call, const Text& id) {
-    return static_cast<User&>(call.world.object({"user", id.string()}));
-}
-
 // Half of all calls are sure to help the caller.
 int32_t drawBall(const ClubCard& card) {
     std::vector<int32_t> open = card.open();
@@ -52,7 +48,7 @@ CalledBall callBall(CommandCall& call, Club& club, const ClubWeek& week) {
         if (id == call.me().id()) continue;
         std::optional<Regular> regular = Regular::find(member.getLong("userid"));
         if (regular ? regularHolds(*regular, week, called.ball)
-                    : ClubCard(memberOf(call, id)).daub(called.ball, call.me().id()))
+                    : ClubCard(call.world.user(id)).daub(called.ball, call.me().id()))
             called.hits.add(id);
     }
 
@@ -145,9 +141,7 @@ void tellCollection(CommandCall& call) {
     Club club = Club::need(call);
     std::set<std::string> callers;
     for (TabulonRow& cell : call.me()["club_card_cells"]) callers.insert(cell.getString("daubed_by").string());
-    callers.erase(call.me().id().string());  // who knows more of himself than others do
-    for (const std::string& caller : callers)
-        if (!call.store.objects.row({"user", caller}, "users", "").empty()) tellAbout(call, caller);
+    for (const std::string& caller : callers) tellAbout(call, caller);
     call.reply.set("collection", ClubWeek::now(call).told());
     call.reply.set("rankInfo", club.standing());
 }

@@ -25,9 +25,6 @@ constexpr int64_t firstFounded = 10001;
 std::optional<Regular> regularOf(const Text& player) {
     return Regular::find(Convert::parseInteger(player.view()).value_or(0));
 }
-User& userOf(CommandCall& call, const Text& id) {
-    return static_cast<User&>(call.world.object({"user", id.string()}));
-}
 StoredObjects::Name nameOf(int64_t club) {
     return {"alliance", std::to_string(club)};
 }
@@ -149,7 +146,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     remember(*row);
     keepWhatHeWon(*row);
     members().delete_(row.get());
-    if (TabulonRowPtr user = userOf(*_call, player).defaultRow(); user && user->getInt("alliance") == id())
+    if (TabulonRowPtr user = _call->world.user(player).defaultRow(); user && user->getInt("alliance") == id())
         user->set("alliance", 0);
     Map names{{"who", player}};
     if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
@@ -162,7 +159,7 @@ void Club::leave(const Text& player, ClubEvent how) {
 }
 
 void Club::write(const Text& player, int32_t text) {
-    sendLetter(*_call, userOf(*_call, player), {.text = text, .vars = {{"club", _rows->name()}}});
+    sendLetter(*_call, _call->world.user(player), {.text = text, .vars = {{"club", _rows->name()}}});
     int64_t id = Convert::parseInteger(player.view()).value_or(0);
     _call->pushes.push_back({id, "p2p", {{"cmd", "MSG"}, {"from", "0"}}});
 }
@@ -214,7 +211,7 @@ void Club::freeChair() {
 
 // In a founded club one of its Toads, who comes back when there is room again.
 void Club::giveUpChair(TabulonRow& regular) {
-    userOf(*_call, regular.getString("userid")).defaultRow()->set("alliance", 0);
+    _call->world.user(regular.getString("userid")).defaultRow()->set("alliance", 0);
     keepWhatHeWon(regular);
     members().delete_(&regular);
     if (shelf()) return;
@@ -230,21 +227,21 @@ void Club::keepWhatHeWon(const TabulonRow& member) {
     int64_t joined = member.getLong("joined"), won = week.scoreOf(*regular, std::max(week.start, joined), _call->now);
     if (won > 0) _call->store.scores.add(week.byPeople(), id(), won);
     Contest::keepForClub(*_call, id(), *regular, joined);
-    userOf(*_call, member.getString("userid")).defaultRow()->set("free_since", _call->now);
+    _call->world.user(member.getString("userid")).defaultRow()->set("free_since", _call->now);
 }
 
 void Club::bringBackRegulars() {
     for (const Regular& regular : Regulars::membersOf(id())) {
         Text player = std::to_string(regular.id());
         if (std::ssize(members().rows()) < chairs() && !member(player))
-            seat(userOf(*_call, player), regular.leadsClub() ? host : 1, _call->now);
+            seat(_call->world.user(player), regular.leadsClub() ? host : 1, _call->now);
     }
 }
 
 void Club::close() {
     for (TabulonRow& row : &members()) {
         keepWhatHeWon(row);
-        userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
+        _call->world.user(row.getString("userid")).defaultRow()->set("alliance", 0);
         members().delete_(&row);
     }
     for (TabulonRow& row : &invitations()) {
@@ -312,7 +309,7 @@ void Club::invite(User& player) {
 }
 
 void Club::takeLetterBack(const Text& player) {
-    TabulonRowSet& letters = *userOf(*_call, player)["messages"];
+    TabulonRowSet& letters = *_call->world.user(player)["messages"];
     for (TabulonRow& letter : &letters)
         if (letter.getInt("body") == Letter::clubInvitation && letter.getInt("p2p") != 1 &&
             Json::read(letter.getString("metadata").view())["alliance"] == Value(id()))
@@ -428,10 +425,10 @@ void Club::seatToads() {
     int64_t due = std::min(most, before + 1 + (until - first) / anHour);
     for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
         auto free = std::ranges::find_if(Regular::all(), [&](const Regular& regular) {
-            return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;
+            return regular.club() == 0 && _call->world.user(std::to_string(regular.id())).getInt("alliance") == 0;
         });
         if (free == Regular::all().end()) return;
-        User& toad = userOf(*_call, std::to_string(free->id()));
+        User& toad = _call->world.user(std::to_string(free->id()));
         int64_t possible = std::max(own->getLong("chair_free"), toad.defaultRow()->getLong("free_since"));
         seat(toad, 1, std::clamp(possible, first + (come - before) * anHour, _call->now));
         own->set("toads", come + 1);
@@ -442,7 +439,7 @@ void Club::seatToads() {
 void Club::settleInvitations() {
     constexpr int64_t thinkItOver = 60;
     for (TabulonRow& row : &invitations()) {
-        User& guest = userOf(*_call, row.getString("id"));
+        User& guest = _call->world.user(row.getString("id"));
         int64_t sent = row.getLong("send_time");
         bool regular = regularOf(guest.id()).has_value();
         if (_call->now < sent + (regular ? thinkItOver : Helpers::settingInt(Constants::Settings::LetterLifetime)))

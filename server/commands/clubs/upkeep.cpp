@@ -40,14 +40,9 @@ const Command upkeepCommands[] = {
     {"AlliancesSync",
      [](CommandCall& call) {
          Club club = Club::need(call);
-         auto introduce = [&](const std::string& id) {  // somebody whose account has gone keeps nobody out
-             if (!call.store.objects.row({"user", id}, "users", "").empty()) tellAbout(call, id);
-         };
-         for (TabulonRow& member : &club.members())
-             if (member.getString("userid") != call.me().id()) introduce(member.getString("userid").string());
-         for (TabulonRow& guest : &club.invitations()) introduce(guest.getString("id").string());
-         Text author = std::to_string(club.rows().descriptionPrivateAuthor());
-         if (author != call.me().id()) introduce(author.string());  // of the news; he may have left
+         for (TabulonRow& member : &club.members()) tellAbout(call, member.getString("userid").string());
+         for (TabulonRow& guest : &club.invitations()) tellAbout(call, guest.getString("id").string());
+         tellAbout(call, std::to_string(club.rows().descriptionPrivateAuthor()));  // of the news; he may have left
          call.whole.push_back({"alliance", std::to_string(club.id())});
      }},
     {"AlliancesKickAuto", kickIdle},

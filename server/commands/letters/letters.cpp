@@ -30,8 +30,7 @@ void syncLetters(CommandCall& call) {
     std::set<std::string> senders;
     for (TabulonRow& letter : call.me()["messages"])
         if (letter.getLong("sender") > 0) senders.insert(letter.getString("sender").string());
-    for (const std::string& sender : senders)
-        if (!call.store.objects.row({"user", sender}, "users", "").empty()) tellAbout(call, sender);
+    for (const std::string& sender : senders) tellAbout(call, sender);
 }
 
 void markRead(CommandCall& call) {
@@ -201,7 +200,7 @@ void sendLetter(CommandCall& call, User& to, const Letter& letter) {
                 {"attachment", giftAsText(letter.gift)},
                 {"att_opened", 0}};
     if (letter.sender > 0) {
-        User& sender = static_cast<User&>(call.world.object({"user", std::to_string(letter.sender)}));
+        User& sender = call.world.user(std::to_string(letter.sender));
         columns.set("sender_name", sender.name());
     }
     if (!letter.reply.empty()) columns.set("reply", letter.reply);
@@ -215,7 +214,7 @@ void returnGifts(CommandCall& call) {
     for (TabulonRow& letter : call.me()["messages"]) {
         int64_t sender = letter.getLong("sender");
         if (sender <= 0 || Regular::find(sender) || !holdsGift(letter)) continue;
-        auto& giver = static_cast<User&>(call.world.object({"user", std::to_string(sender)}));
+        User& giver = call.world.user(std::to_string(sender));
         sendLetter(
             call, giver,
             {.text = cameBack, .gift = letter.getZML("attachment")->asArray(), .until = letter.getLong("until")});

@@ -29,7 +29,7 @@ void leaveTheirLists(CommandCall& call, const Text& id) {
 void takeLettersBack(CommandCall& call, const Text& id) {
     std::string sentByHim = R"("sender":")" + id.string() + '"';
     for (const std::string& reader : call.store.objects.ownersWith("user", "messages", sentByHim)) {
-        TabulonRowSet& letters = *call.world.object({"user", reader})["messages"];
+        TabulonRowSet& letters = *call.world.user(reader)["messages"];
         for (TabulonRow& letter : &letters) {
             if (letter.getString("sender") != id) continue;
             if (letter.getInt("p2p") == 1) {

@@ -58,7 +58,7 @@ void introduceClub(CommandCall& call, int64_t id) {
 
 // Sends what a list shows of somebody, and no more.
 void introduce(CommandCall& call, const Text& id) {
-    TabulonObject& other = call.world.object({"user", id.string()});
+    User& other = call.world.user(id);
     auto send = [&](const char* rowSet, const Text& key, const Map& columns) {
         Map meta{{"object", "user"}, {"object_id", id}, {"row_set", rowSet}, {"key", key}};
         call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", columns}});
@@ -131,7 +131,7 @@ void leaveRoomToAsk(CommandCall& call, User& other) {
     std::erase_if(waiting, [](auto& row) { return row->getString("state") != "Asked"; });
     if (waiting.size() < mostWaiting) return;
     TabulonRowPtr first = *std::ranges::min_element(waiting, {}, [](auto& row) { return row->getLong("time"); });
-    auto& asker = static_cast<User&>(call.world.object({"user", first->getString("userid").string()}));
+    User& asker = call.world.user(first->getString("userid"));
     setState(call, asker, "friends", other, "");
     setState(call, other, "friends", asker, "");
 }
@@ -191,7 +191,7 @@ void letRegularsAsk(CommandCall& call) {
     bool told = false;
     for (const Regular& regular : here | std::views::take(howMany)) {
         if (!hasRoom(call.me())) return;
-        auto& other = static_cast<User&>(call.world.object({"user", std::to_string(regular.id())}));
+        User& other = call.world.user(std::to_string(regular.id()));
         if (!stateWith(call.me(), "friends", other).empty() || !stateWith(call.me(), "blocked", other).empty())
             continue;
         relate(call, other, "Asked", "");

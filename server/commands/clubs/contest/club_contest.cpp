@@ -113,21 +113,17 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
     for (TabulonRow& member : &club.members()) {
         bool regular = Regular::find(member.getLong("userid")).has_value();
         if (crowned && (regular || deedsOf(member) > 0))
-            playerOf(member).defaultRow()->set("club_badge_until", crownEnds);
+            _call->world.user(member.getString("userid")).defaultRow()->set("club_badge_until", crownEnds);
         if (!regular) pay(club, member, *prize, line);
     }
     for (TabulonRow& gone : &club.leftThisWeek()) pay(club, gone, *prize, line);
-}
-
-TabulonObject& ClubContest::playerOf(const TabulonRow& member) const {
-    return _call->world.object({"user", member.getString("userid").string()});
 }
 
 void ClubContest::pay(const Club& club, const TabulonRow& member, const TypeRow& prize,
                       const Standings::Line& line) const {
     int64_t deeds = deedsOf(member);
     if (deeds == 0) return;
-    TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
+    TabulonRowPtr won = _call->world.user(member.getString("userid"))["club_prizes"]->getOrCreate(_week.id);
     auto weight = [](int64_t score, int64_t done) { return std::tuple(score > 0, done, score); };
     if (weight(won->getLong("score"), won->getLong("deeds")) >= weight(line.score, deeds)) return;
     for (auto& [column, value] : Map{{"schedule_id", _week.id},

@@ -32,7 +32,6 @@ private:
     void close(std::vector<Club>& clubs) const;
     void award(Club& club, const Standings::Line& line) const;
     void pay(const Club& club, const TabulonRow& member, const TypeRow& prize, const Standings::Line& line) const;
-    TabulonObject& playerOf(const TabulonRow& member) const;
     int64_t deedsOf(const TabulonRow& member) const;
     int64_t until() const;
     int64_t scoreOfShelf(int64_t shelf) const;
