@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "display/loading/modal_asset_bundle_loading.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/events/event_sync.hpp"
@@ -37,10 +38,9 @@ private:
     }
 
     static void showDownloads() {
-        for (const Ref<MonoModal>& open : MonoModal::OpenModals())
-            if (auto* dialog = dynamic_cast<ModalAssetBundleLoading*>(open.get()))
-                return dialog->setLoadingType(ModalAssetBundleLoading::LoadType::Bundles);
-        ModalAssetBundleLoading::Make(ModalAssetBundleLoading::LoadType::Bundles);
+        constexpr auto bundles = ModalAssetBundleLoading::LoadType::Bundles;
+        auto* shown = findDialog<ModalAssetBundleLoading>();
+        shown ? shown->setLoadingType(bundles) : ModalAssetBundleLoading::Make(bundles);
     }
 
     static void leave() {

@@ -12,6 +12,7 @@
 #include "engine/input/input.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
@@ -37,8 +38,7 @@ class ModalSupport::StateSending : public StateOf<ModalSupport> {
 };
 
 void ModalSupport::Make(Step<ModalSupport> afterMake) {
-    auto isOpen = [](auto& open) { return !open->closing() && dynamic_cast<ModalSupport*>(open.get()); };
-    if (std::ranges::any_of(OpenModals(), isOpen)) return;
+    if (findDialog<ModalSupport>()) return;
     MonoModal::Make<ModalSupport>({}, "modal_support", [afterMake](ModalSupport& form) {
         if (afterMake) afterMake(form);
         keepDraft(*form._subject, form.draft("subject"));

@@ -13,6 +13,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 
@@ -34,10 +35,7 @@ TabulonRowPtr ClubPrize::waiting() {
 
 void ClubPrize::PopUp(Action next) {
     auto count = [] { return (*Game::Me())["club_prizes"]->count(); };
-    auto isOpen = [](const Ref<MonoModal>& modal) {
-        return dynamic_cast<ClubPrize*>(modal.get()) && !modal->closing();
-    };
-    if (count() == 0 || std::ranges::any_of(OpenModals(), isOpen)) return next ? next() : void();
+    if (count() == 0 || findDialog<ClubPrize>()) return next ? next() : void();
     // Whoever has taken one is shown that of the next week.
     auto goOn = [next, count, before = count()] {
         if (count() < before) return afterClosing(ModalItemsReceived::Open(), [next] { PopUp(next); });

@@ -6,6 +6,7 @@
 #include "features/clubs/joining/chicklet_alliance_search.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -25,9 +26,7 @@ void ClubSearch::Make(Step<ModalAllianceSearch> initialization, const Text& pref
 }
 
 bool ClubSearch::StopLooking() {
-    bool looking = std::ranges::any_of(OpenModals(), [](const Ref<MonoModal>& open) {
-        return dynamic_cast<ClubSearch*>(open.get()) && !open->closing();
-    });
+    bool looking = findDialog<ClubSearch>();
     CloseModalsOfType<ClubSearch>();
     return looking;
 }

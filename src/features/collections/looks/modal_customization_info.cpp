@@ -11,6 +11,7 @@
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/look_items.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/progress/things.hpp"
 
@@ -28,8 +29,7 @@ const DialogSample lookInfoSample("modal_customization_info",
 }
 
 void LookInfo::Make(const TypeRowPtr& tRow, User& who, Step<LookInfo> initialization, const Text& prefabKey) {
-    auto isShown = [](auto& open) { return !open->closing() && dynamic_cast<LookInfo*>(open.get()); };
-    if (std::ranges::any_of(OpenModals(), isShown)) return;
+    if (findDialog<LookInfo>()) return;
     MonoModal::Make<LookInfo>(
         [tRow, owner = Ref<Tracked>(&who), initialization](LookInfo& dialog) {
             dialog._shown = tRow;

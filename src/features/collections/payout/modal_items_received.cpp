@@ -24,6 +24,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/core/threader.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/lobby_pause.hpp"
@@ -160,9 +161,7 @@ Received* Received::MakeTutorialPayout(const Text& tutorialKey) {
 }
 
 Received* Received::Open() {
-    for (const Ref<MonoModal>& modal : OpenModals())
-        if (auto* received = dynamic_cast<Received*>(modal.get()); received && !received->closing()) return received;
-    return nullptr;
+    return findDialog<Received>();
 }
 
 void Received::flagTutorialPause() {

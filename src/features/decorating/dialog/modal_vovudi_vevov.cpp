@@ -33,6 +33,7 @@
 #include "features/tutorial/mascot/shared_tutorial_popup.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -103,9 +104,7 @@ class Decorating::StateRoom : public ParentState {
 };
 
 Decorating* Decorating::Open() {
-    for (const Ref<MonoModal>& open : OpenModals())
-        if (auto* dialog = dynamic_cast<Decorating*>(open.get())) return dialog;
-    return nullptr;
+    return findDialog<Decorating>();
 }
 
 ProgressCraftingLiveOperation* Decorating::op() const {

@@ -1,14 +1,15 @@
-#include "common/game/screens.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/social/friends/friend_manager.hpp"
+#include "features/social/letters/modal_messages.hpp"
 #include "features/social/peer/shared_toast.hpp"
 #include "features/toasts/quiet_lobby.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -20,7 +21,6 @@ namespace {
 using SocketManager::P2PMessage;
 
 constexpr int32_t longestWait = 378;  // a setting
-constexpr const char* inbox = "modal_messages";
 constexpr const char *wave = "ui/glyph-wave", *addFriend = "ui/glyph-friend-add";
 
 struct Listening {
@@ -69,9 +69,7 @@ void getFriends() {
 }
 
 void openInbox() {
-    for (const Ref<MonoModal>& open : MonoModal::OpenModals())
-        if (open && open->type() && open->type()->getString("key") == inbox) return;
-    MonoModal::Make(inbox);
+    if (!findDialog<ModalMessages>()) ModalMessages::Make();
 }
 
 const char* soundOf(const Text& cmd) {

@@ -28,6 +28,7 @@
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "fx/confetti/shared_confetti.hpp"
@@ -179,15 +180,14 @@ SpinDialog* SpinDialog::MakeProgression() {
 }
 // One that is open below makes way: it would go on showing the spin that this one uses up.
 SpinDialog* SpinDialog::open(const char* path) {
-    for (const Ref<MonoModal>& modal : OpenModals())
-        if (auto* below = dynamic_cast<SpinDialog*>(modal.get())) below->close();
+    CloseModalsOfType<SpinDialog>();
     auto* dialog = Helpers::Create<SpinDialog>(path);
     if (dialog) dialog->make();
     return dialog;
 }
 
 bool SpinDialog::IsOpen() {
-    return std::ranges::any_of(OpenModals(), [](auto& modal) { return dynamic_cast<SpinDialog*>(modal.get()); });
+    return findDialog<SpinDialog>();
 }
 bool SpinDialog::freeSpinUsed() {
     return User::dailySpinReset();
@@ -443,8 +443,7 @@ void SpinDialog::tapClose() {
 }
 
 void SpinDialog::close() {
-    for (const Ref<MonoModal>& modal : OpenModals())
-        if (auto* rates = dynamic_cast<ModalDropRates*>(modal.get())) rates->close();
+    CloseModalsOfType<ModalDropRates>();
     MonoModal::close();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/text/label.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -48,8 +49,7 @@ void Launch::afterSeenRequest(const ServerRequest& reply) {
 
 void Launch::buttonTapped() {
     if (closing()) return;
-    auto isPass = [](const Ref<MonoModal>& open) { return dynamic_cast<ModalBingoPassV2*>(open.get()) != nullptr; };
-    if (std::ranges::none_of(OpenModals(), isPass))
+    if (!findDialog<ModalBingoPassV2>())
         ModalBingoPassV2::Make([](ModalBingoPassV2& pass) { pass.nextFrame([&pass] { pass.tapInfo(); }); });
     close();
 }
