@@ -7,7 +7,7 @@
 
 const ClassInfo WaitingVeil::info("WaitingVeil", &Component::info, makes<WaitingVeil>());
 
-Action WaitingVeil::cover(const Text& look, Object* only) {
+Action WaitingVeil::cover(Object* only, const Text& look) {
     Ref<Object> veil = Helpers::CreateSceneObject(look, only);
     if (!veil) return [] {};
     if (!only) TransformExtensions::SetCanvasLayer(*veil, CanvasManager::Layer::Modal);

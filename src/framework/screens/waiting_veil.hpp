@@ -8,7 +8,7 @@ class WaitingVeil : public Component {
     REGISTERED_CLASS
 public:
     // Until the action is called, or the screen goes; or the object that alone is to be covered.
-    static Action cover(const Text& look = "shared/gameWaits", Object* only = nullptr);
+    static Action cover(Object* only = nullptr, const Text& look = "shared/gameWaits");
 
 private:
     void onCreated() override;

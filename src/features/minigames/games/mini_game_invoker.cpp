@@ -85,7 +85,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void enter() override {
         _lobby.emplace();
         Game::OnContextChange->add(this, [this](Object*, Object*) { afterPlay(); });
-        _stopWaiting = WaitingVeil::cover("shared/gameIsDealt");  // he has paid for it and cannot walk away
+        _stopWaiting = WaitingVeil::cover(nullptr, "shared/gameIsDealt");  // he has paid for it and cannot walk away
         Server::MiniGameStart(whileHere([this](const ServerRequest& reply) { afterRequest(reply); }));
     }
     void exit() override {

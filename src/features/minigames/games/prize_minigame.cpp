@@ -81,7 +81,7 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
 
 // The screen behind the game answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
-    Action stopWaiting = WaitingVeil::cover("shared/gameWaits", &object());
+    Action stopWaiting = WaitingVeil::cover(&object());
     TabulonMLPtr payout = TabulonML::Make(List());
     for (int32_t id : won) payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
     Server::MiniGameEnd(_gameId, idsOf(won), whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {

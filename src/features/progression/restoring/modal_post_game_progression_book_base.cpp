@@ -171,11 +171,10 @@ void InkBook::setFill(float fill) {
 
 // Nothing is shown as paid before the server has said so.
 void InkBook::whenAnswered(void (InkBook::*next)()) {
-    _claim->whenAnswered(
-        whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover("shared/gameWaits", &object())] {
-            stopWaiting();
-            (this->*next)();
-        }));
+    _claim->whenAnswered(whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover(&object())] {
+        stopWaiting();
+        (this->*next)();
+    }));
 }
 
 void InkBook::close() {

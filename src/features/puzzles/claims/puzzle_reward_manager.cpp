@@ -77,7 +77,7 @@ void Claimer::tapClaim() {
     AnalyticsManager::LogEvent("attribution_puzzle_complete_token");
     // Nobody may leave meanwhile, so he sees why.
     ModalPuzzleArea* dialog = _sharedPuzzle->dialog();
-    Action stopWaiting = dialog ? WaitingVeil::cover("shared/gameWaits", &dialog->object()) : [] {};
+    Action stopWaiting = dialog ? WaitingVeil::cover(&dialog->object()) : [] {};
     Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle, stopWaiting](const ServerRequest& reply) {
                                    stopWaiting();
                                    _claimButton->setInteractable(true);

@@ -76,8 +76,7 @@ void Tutorial::startRequest() {
         reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
     });
     // He would open something else while nothing comes: in the lobby, or within the dialog that the lesson is about.
-    Action stopWaiting =
-        Game::inLobby() ? WaitingVeil::cover("shared/gameWaits", _place ? &_place->object() : nullptr) : [] {};
+    Action stopWaiting = Game::inLobby() ? WaitingVeil::cover(_place ? &_place->object() : nullptr) : [] {};
     ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
         stopWaiting();
         answered(reply);

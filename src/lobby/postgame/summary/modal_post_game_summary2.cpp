@@ -203,8 +203,7 @@ void XpSummary::doNext() {
     }
     // The bar does not wait for the server.
     Sequence filling = fillBar(level);
-    auto answered = [this, filling, stopWaiting = WaitingVeil::cover("shared/gameWaits", &object())](
-                        const ServerRequest& reply) mutable {
+    auto answered = [this, filling, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) mutable {
         stopWaiting();
         auto kept = keepReply(reply);
         filling.active() ? void(filling.onComplete([this, kept] { afterLevelUp(*kept); })) : afterLevelUp(reply);
