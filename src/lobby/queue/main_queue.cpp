@@ -22,6 +22,7 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/web/webstore.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -60,9 +61,11 @@ List eventTutorials() {
     return Helpers::settingList("event_unlocks").value_or(List());
 }
 
-// Who has opened something himself meanwhile is not disturbed in it.
+// Who has opened something himself meanwhile, or writes in the chat, is not disturbed in it.
 bool isFree() {
-    return std::ranges::all_of(MonoModal::OpenModals(), [](auto& modal) { return modal->closing(); });
+    SharedChatClient* chat = SharedChatClient::Singleton();
+    return !(chat && chat->isVisible()) &&
+           std::ranges::all_of(MonoModal::OpenModals(), [](auto& modal) { return modal->closing(); });
 }
 
 bool dailyGiftPopsUp() {
@@ -90,10 +93,9 @@ void MainQueue::setNewsIndicator() {
 
 void MainQueue::whenFree(Action call) {
     if (isFree()) return call();
-    _untilFree = MonoModal::OnModalClose->add(this, [this, call](MonoModal&) {
-        _untilFree.disconnect();
-        whenFree(call);
-    });
+    Action again = once([this, call] { whenFree(call); });
+    MonoModal::OnModalClose->add(this, [again](MonoModal&) { again(); });
+    if (SharedChatClient* chat = SharedChatClient::Singleton()) chat->onHidden.add(this, again);
 }
 
 bool MainQueue::hasTurnFor(PopUpKind kind) const {

@@ -18,8 +18,8 @@ public:
     void setNewsIndicator();
 
     // A turn for something that the player has not asked for; a visit has room for only a few, among them one
-    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog is open.
-    // The turn counts when a dialog has opened before `show` calls back.
+    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog or the chat
+    // is open. The turn counts when a dialog has opened before `show` calls back.
     enum class PopUpKind { Notice, Announcement, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
@@ -30,7 +30,7 @@ protected:
 
 private:
     using Step = std::function<void(Action next)>;
-    void whenFree(Action call);  // when no dialog is open
+    void whenFree(Action call);  // when neither a dialog nor the chat is open
     bool hasTurnFor(PopUpKind kind) const;
     void beginAnewAfterSleep();
     void addArrival();
@@ -55,8 +55,7 @@ private:
 
     Ref<Object> _newsIndicator;  // of the screen, or none
     bool tutorialFlowActive = false;
-    TickingTimer _mqTimer;  // watches the step that runs
-    Connection _untilFree;
+    TickingTimer _mqTimer;           // watches the step that runs
     std::vector<PopUpKind> _popUps;  // of this visit
     bool _visitIsOver = false;       // the next one is about to begin, and what pops up waits for it
     bool _curtainRose = false;       // one that falls from then on is for leaving

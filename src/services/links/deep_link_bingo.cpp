@@ -16,11 +16,11 @@
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
-#include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -122,7 +122,7 @@ void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value)
 // One comes when the lobby has shown all that it has to show and nothing is open.
 void DeepLinkBingo::followNext() {
     if (_waiting.empty()) return _later.dispose();
-    if (playerIsBusy() || !Game::Context() || ContextQueue::Running() || !MonoModal::OpenModals().empty()) return;
+    if (playerIsBusy() || !Game::Context() || isLobbyBusy()) return;
     auto [command, value] = _waiting.front();
     follow(command, value);
 }

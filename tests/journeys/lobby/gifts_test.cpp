@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/connection.hpp"
@@ -101,6 +102,22 @@ TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
     tap("panel/close");
     run(5);
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(GiftsJourney, AtMidnightTheGiftWaitsForWhoWritesInTheChat) {
+    pass(11 * hour);
+    begin({.player = "settled", .popUps = true});
+    collect();
+    for (int visit = 0; visit < 2; ++visit) {
+        restart();
+        waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
+    }
+    pass(3 * hour - 2 * minute);
+    tap("knobs/chat");
+    run(3 * minute);
+    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
+    tap("chatPanel/panel/close");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
 TEST_F(GiftsJourney, AGiftThatIsTakenBeforeMidnightIsThatDaysHoweverLongItsWay) {

@@ -14,6 +14,7 @@
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context_queue.hpp"
@@ -135,8 +136,7 @@ void RoomsButton::openVovudiVevov() {
 void RoomsButton::onFrame() {
     MonoStateMachine::onFrame();
     Text sold = Game::Me() ? Game::Me()->personal()->getString(soldLeftovers) : Text();
-    if (sold.empty() || sold == *toldLeftovers || ContextQueue::Running() || ContextQueue::popsDisabled()) return;
-    if (!MonoModal::OpenModals().empty()) return;
+    if (sold.empty() || sold == *toldLeftovers || ContextQueue::popsDisabled() || isLobbyBusy()) return;
     *toldLeftovers = sold;
     Value sale = Json::read(sold.view());
     TypeRowPtr group = TypeSelect::Select("item_conversion_groups", Helpers::ToInt32(sale["group"]));
