@@ -145,6 +145,17 @@ void logRevenue(const Value& payment) {
                                      payment["transaction"].text());
 }
 
+// The product of a payment that was made elsewhere or earlier, if the server has yet to hear of it.
+TypeRowPtr productToRestore(const Value& payment) {
+    qa("onStateRestoreEnter");
+    TypeRowPtr row = rowOf(payment);
+    if (!row || isToldAgain(payment)) return nullptr;
+    qa("onStateRestoreComplete");
+    Helpers::Log("PublishingIAP - Sending IAP to server");
+    logRevenue(payment);
+    return row;
+}
+
 void logToFacebook(const Value& payment, int32_t typeId) {
     if (!PublishingIAP::UsesStore() || Helpers::settingInt("log_purchase_fb", 1) != 1) return;
     Value product = productOf(payment);
@@ -361,11 +372,8 @@ public:
 private:
     const char* name() const override { return "StateRestoreNative"; }
     void enter() override {
-        qa("onStateRestoreEnter");
-        TypeRowPtr row = rowOf(_payment);
-        if (!row || isToldAgain(_payment)) return void(toState<StateReady>());
-        qa("onStateRestoreComplete");
-        Helpers::Log("PublishingIAP - Sending IAP to server");
+        TypeRowPtr row = productToRestore(_payment);
+        if (!row) return void(toState<StateReady>());
         _m->_typeId = row->id();
         Text other = otherBuyer(_payment);
         auto answered = [this, row, other, payer = Game::playersSoFar()](const ServerRequest& reply) {
@@ -376,7 +384,6 @@ private:
             toState<StateReady>();
         };
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(), whileHere(answered), other);
-        logRevenue(_payment);
     }
 
     Value _payment;
@@ -401,14 +408,10 @@ private:
     }
 
     void paid(const Value& payment) override {
-        qa("onStateRestoreEnter");
-        TypeRowPtr row = rowOf(payment);
-        if (!row || isToldAgain(payment)) return;
-        qa("onStateRestoreComplete");
-        Helpers::Log("PublishingIAP - Sending IAP to server");
+        TypeRowPtr row = productToRestore(payment);
+        if (!row) return;
         int32_t typeId = _m->_typeId = row->id();
         _seen = {{"TransactionID", payment["transaction"]}, {"typeId", typeId}};
-        logRevenue(payment);
         if (!hasServer()) return;
 
         ++_awaited;
