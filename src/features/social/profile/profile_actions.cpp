@@ -22,6 +22,7 @@
 #include "features/social/records/modal_profile_trophies.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -107,11 +108,9 @@ void ProfileInfo::afterSentInvite(const Text& who, const ServerRequest& reply) {
         P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
         return ModalMessage::Make(StringLocalized("club_invite_sent"));
     }
-    if (reply.code() == tooMany)
-        return ModalMessage::Make(
-            StringLocalized("club_invite_limit", {Helpers::settingInt(Constants::Settings::ClubInviteLimit)}));
-    if (reply.code() == clubTakesNobody) return ModalMessage::Make(StringLocalized("club_takes_nobody"));
-    if (reply.code() != tooSoon) return ModalMessage::Make(StringLocalized("club_invite_failed"));
+    if (reply.code() != tooSoon)
+        return explainRefusal(reply, {{tooMany, "club_invite_limit"}, {clubTakesNobody, "club_takes_nobody"}},
+                              "club_invite_failed", {Helpers::settingInt(Constants::Settings::ClubInviteLimit)});
 
     // Without the row of an earlier invitation it is the whole time.
     Alliance* club = Game::Me()->alliance();
