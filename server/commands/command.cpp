@@ -82,6 +82,13 @@ bool CommandCall::charge(const Value& cost, float level) {
     rule->charge();
     return true;
 }
+
+bool CommandCall::takeOne(int32_t currency) {
+    TabulonRowPtr purse = me()["currencies"]->get(currency);
+    if (!purse || purse->getInt("amount") < 1) return false;
+    purse->set("amount", purse->getInt("amount") - 1);
+    return true;
+}
 void CommandCall::pay(const Value& payout, float level) {
     TabulonMLPtr rule = TabulonML::Make(payout, level, &me());
     rule->pay();

@@ -47,6 +47,7 @@ struct CommandCall {
     // By the game's own rules, on the player's rows. False, and nothing is taken, when the player cannot afford it.
     // Nobody pays on a device that he has left.
     bool charge(const Value& cost, float level = 1);
+    bool takeOne(int32_t currency);  // false when he has none
     void pay(const Value& payout, float level = 1);
     // The same, and tells the client what it was.
     void reward(const Value& payout);

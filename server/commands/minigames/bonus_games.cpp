@@ -114,9 +114,7 @@ void startGame(CommandCall& call) {
     call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId));
     List earlier;
     announce(call, MakingGood{earlier});  // one that nobody has ended, as on another device
-    TabulonRowPtr tickets = call.me()["currencies"]->getOrCreate(Constants::Currencies::MinigameId);
-    call.need(tickets->getInt("amount") > 0, noTicket);
-    tickets->set("amount", tickets->getInt("amount") - 1);
+    call.need(call.takeOne(Constants::Currencies::MinigameId), noTicket);
 
     TabulonRowPtr open = openGame(call);
     const BonusGame* waiting = waitingGame(call);

@@ -140,9 +140,7 @@ void beginRound(CommandCall& call) {
 void spendOnRound(CommandCall& call, int32_t currency, int32_t OpenRound::*spent) {
     constexpr int throwsHimOut = -1;
     OpenRound round = OpenRound::need(call, throwsHimOut);
-    TabulonRowPtr purse = call.me()["currencies"]->getOrCreate(currency);
-    call.need(round.*spent == 0 && purse->getInt("amount") > 0, throwsHimOut);
-    purse->set("amount", purse->getInt("amount") - 1);
+    call.need(round.*spent == 0 && call.takeOne(currency), throwsHimOut);
     round.*spent = 1;
     round.store(call);
     promiseToMakeGood(call, round);

@@ -82,11 +82,6 @@ RoundPlace placeOf(TypeRowPtr room, int32_t cards) {
     return place;
 }
 
-void takeOne(CommandCall& call, int32_t currency) {
-    TabulonRowPtr purse = call.me()["currencies"]->get(currency);
-    if (purse && purse->getInt("amount") > 0) purse->set("amount", purse->getInt("amount") - 1);
-}
-
 int32_t* Prizes::item(int64_t id) {
     return id == inkDropId ? &inkDrops : id == eventItemId ? &eventItems : nullptr;
 }
@@ -169,7 +164,7 @@ void OpenRound::close(CommandCall& call, bool usesUpGlasses) const {
     roundRow(call)->set("room", 0);
     TabulonRowPtr personal = call.me().personal();
     if (usesUpGlasses && personal->getLong("daub_highlight_end") <= call.now)
-        takeOne(call, Constants::Currencies::DaubHighlighterId);
+        call.takeOne(Constants::Currencies::DaubHighlighterId);
     personal->set("active_game", 0);
     personal->set("game_restore_payout", "[]");
     personal->set("game_restore_items", "[]");

@@ -65,4 +65,3 @@ private:
 };
 
 RoundPlace placeOf(TypeRowPtr room, int32_t cards);
-void takeOne(CommandCall& call, int32_t currency);  // if he has any

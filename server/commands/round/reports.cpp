@@ -181,7 +181,7 @@ void endRound(CommandCall& call) {
     TabulonRowPtr completed = call.me()["stats"]->getOrCreate("games_completed");
     completed->set("c", completed->getInt("c") + 1);
     call.me().personal()->set("next_rigged_id", 0);
-    takeOne(call, Constants::Currencies::TutorialRoundId);
+    call.takeOne(Constants::Currencies::TutorialRoundId);
     open.close(call, call.text("glasses") == "1");
     announce(call, round);
 }

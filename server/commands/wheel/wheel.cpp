@@ -62,9 +62,7 @@ void takeFilmSpin(CommandCall& call) {
 
 void takeGoldenSpin(CommandCall& call) {
     call.needHimHere();
-    TabulonRowPtr spins = call.me()["currencies"]->getOrCreate(int32_t{Constants::Currencies::GoldenSpinId});
-    call.need(spins->getInt("amount") > 0);
-    spins->set("amount", spins->getInt("amount") - 1);
+    call.need(call.takeOne(Constants::Currencies::GoldenSpinId));
 }
 
 void payPrize(CommandCall& call) {
