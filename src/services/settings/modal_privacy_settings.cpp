@@ -129,7 +129,7 @@ void Privacy::tapPP() {
 }
 
 void Privacy::tapOutZolvane() {
-    ModalConfirm1::MakeParting(_optOutConfirm, Action(whileAlive(this, [this] { withdrawFromTerms(); })));
+    ModalConfirm1::MakeParting(_optOutConfirm, whileAlive(this, [this] { withdrawFromTerms(); }));
 }
 
 void Privacy::withdrawFromTerms() {

@@ -240,7 +240,7 @@ void ModalSettings::tapNotifs() {
         NotificationWrapper::LeadToWhatForbids();
         return internalNotifPrompt(true);
     }
-    ModalConfirm1::MakeParting(_notifOffConfirm, Action(whileAlive(this, [this] { internalNotifPrompt(false); })));
+    ModalConfirm1::MakeParting(_notifOffConfirm, whileAlive(this, [this] { internalNotifPrompt(false); }));
 }
 
 void ModalSettings::internalNotifPrompt(bool on) {

@@ -134,6 +134,10 @@ void MemberRow::setRank(int32_t rank) {
     if (rank >= 1 && rank <= std::ssize(looks)) toState(looks[static_cast<size_t>(rank - 1)]);
 }
 
+int32_t MemberRow::userId() const {
+    return Convert::integer32(Value(_id)).value_or(0);
+}
+
 int32_t MemberRow::myRight(std::string_view column) const {
     return _myUserRank ? _myUserRank->getInt(column) : 0;
 }
@@ -183,33 +187,30 @@ void MemberRow::tapPromote() {
 void MemberRow::tapDemote() {
     _demotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(_rank - 1)});
     ModalConfirm1::MakeParting(_demotePlayerConfirm,
-                               Action(whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); })));
+                               whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); }));
 }
 
 // With another rank of his own the player sees another dialog.
 void MemberRow::askRank(int32_t rank, bool swaps) {
-    ServerBase::AlliancesSetRank(Convert::integer32(Value(_id)).value_or(0), rank,
-                                 [row = Ref(this), swaps](const ServerRequest& reply) {
-                                     if (!reply.wasSuccessful()) explainRefusal(reply);
-                                     if (!row) return;
-                                     auto* dialog = row->object().getAbove<ModalAllianceInfo>();
-                                     if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
-                                     row->setRank(row->_tabulonRow->getInt("rank"));
-                                     row->determinePermissions();
-                                 });
+    ServerBase::AlliancesSetRank(userId(), rank, [row = Ref(this), swaps](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+        if (!row) return;
+        auto* dialog = row->object().getAbove<ModalAllianceInfo>();
+        if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
+        row->setRank(row->_tabulonRow->getInt("rank"));
+        row->determinePermissions();
+    });
 }
 
 void MemberRow::tapKick() {
     _kickPlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view())});
-    ModalConfirm1::MakeParting(_kickPlayerConfirm, Action(whileAlive(this, [this] {
-                                   ServerBase::AlliancesKick(
-                                       Convert::integer32(Value(_id)).value_or(0),
-                                       [row = Ref(this), id = _id](const ServerRequest& reply) {
-                                           if (!reply.wasSuccessful()) return explainRefusal(reply);
-                                           AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", id}});
-                                           if (row) row->remove();
-                                       });
-                               })));
+    auto answered = [row = Ref(this), id = _id](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
+        AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", id}});
+        if (row) row->remove();
+    };
+    ModalConfirm1::MakeParting(_kickPlayerConfirm,
+                               whileAlive(this, [this, answered] { ServerBase::AlliancesKick(userId(), answered); }));
 }
 
 void MemberRow::tapCancel() {
@@ -219,14 +220,12 @@ void MemberRow::tapCancel() {
         StringLocalized warning("club_invited_again", {Helpers::TimeToHuman(left)});
         question.appendString(" " + warning.value().string());
     }
-    ModalConfirm1::MakeParting(question, Action(whileAlive(this, [this] {
-                                   ServerBase::AlliancesInviteCancel(Convert::integer32(Value(_id)).value_or(0),
-                                                                     [row = Ref(this)](const ServerRequest& reply) {
-                                                                         if (!reply.wasSuccessful())
-                                                                             return explainRefusal(reply);
-                                                                         if (row) row->remove();
-                                                                     });
-                               })));
+    auto answered = [row = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
+        if (row) row->remove();
+    };
+    ModalConfirm1::MakeParting(
+        question, whileAlive(this, [this, answered] { ServerBase::AlliancesInviteCancel(userId(), answered); }));
 }
 
 void MemberRow::remove() {

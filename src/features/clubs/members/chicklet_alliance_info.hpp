@@ -37,6 +37,7 @@ private:
     void showInvited();
     void showName();
     void showWho();
+    int32_t userId() const;
     int32_t myRight(std::string_view column) const;
     bool changesPlaces(int32_t rank) const;  // with the player, who gives him his own
     void askRank(int32_t rank, bool swaps);

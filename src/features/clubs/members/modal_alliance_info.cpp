@@ -388,12 +388,12 @@ void ClubInfo::tapPasscodeHelp() {
 }
 
 void ClubInfo::tapResetPasscode() {
-    ModalConfirm1::MakeParting(_resetPassCode, Action(whileAlive(this, [this] {
-                                   ServerBase::AlliancesPasscodeReset([self = Ref(this)](const ServerRequest& reply) {
-                                       if (!reply.wasSuccessful()) explainRefusal(reply);
-                                       if (self) self->updatePasscode();
-                                   });
-                               })));
+    auto answered = [self = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+        if (self) self->updatePasscode();
+    };
+    ModalConfirm1::MakeParting(_resetPassCode,
+                               whileAlive(this, [answered] { ServerBase::AlliancesPasscodeReset(answered); }));
 }
 
 // The hub closes by itself when the player is in no club any more.
@@ -402,16 +402,16 @@ void ClubInfo::tapLeave() {
     bool closes = myClub()->endsWithMe();
     StringLocalized question = closes ? _leaveClubDelete : _leaveClubConfirm;
     if (!closes) warnOfLeaving(question);
-    ModalConfirm1::MakeParting(
-        question, Action(whileAlive(this, [this] {
-            _passcodeListener.disconnect();
-            _messageListener.disconnect();
-            ServerBase::AlliancesLeave([](const ServerRequest& reply) {
-                if (!reply.wasSuccessful()) explainRefusal(reply);
-            });
-            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
-            close();
-        })));
+    Action leave = whileAlive(this, [this] {
+        _passcodeListener.disconnect();
+        _messageListener.disconnect();
+        ServerBase::AlliancesLeave([](const ServerRequest& reply) {
+            if (!reply.wasSuccessful()) explainRefusal(reply);
+        });
+        AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
+        close();
+    });
+    ModalConfirm1::MakeParting(question, leave);
 }
 
 namespace {

@@ -80,7 +80,7 @@ void Invitation::tapRecruit() {
     if (isOpenToAll(*club)) return ask();
     StringLocalized question("club_invite_strangers",
                              {Helpers::TimeToHuman(Helpers::settingInt("global_invite_rollover", 0))});
-    ModalConfirm1::MakeParting(question, Action(whileAlive(this, [this] { ask(); })));
+    ModalConfirm1::MakeParting(question, whileAlive(this, [this] { ask(); }));
 }
 
 void Invitation::ask() {

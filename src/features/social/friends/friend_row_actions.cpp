@@ -80,7 +80,7 @@ void FriendRow::tapReplyFriend(int32_t value) {
 
 void FriendRow::tapRemoveFriend() {
     ModalConfirm1::MakeParting(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}),
-                               Action(whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); })));
+                               whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); }));
 }
 
 void FriendRow::doBlock() {

@@ -171,7 +171,7 @@ void Letter::tapOpenAttachment() {
 
 void Letter::tapDelete() {
     if (_hasPendingAttachment) return ModalMessage::Make(StringLocalized("open_attachment"));
-    ModalConfirm1::MakeParting(StringLocalized("letter_throw_away"), Action(whileAlive(this, [this] { doDelete(); })));
+    ModalConfirm1::MakeParting(StringLocalized("letter_throw_away"), whileAlive(this, [this] { doDelete(); }));
 }
 
 // It goes at once, and is there again when it could not be thrown away.
@@ -201,7 +201,7 @@ void Letter::tapJoinAlliance() {
     if (!mine) return doJoinAlliance();
     _textLeaveOldClub.apply({Markup::literal(mine->name().view())});
     warnOfLeaving(_textLeaveOldClub);
-    ModalConfirm1::MakeParting(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
+    ModalConfirm1::MakeParting(_textLeaveOldClub, whileAlive(this, [this] { doJoinAlliance(); }));
 }
 
 void Letter::doJoinAlliance() {
