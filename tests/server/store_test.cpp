@@ -115,6 +115,21 @@ struct DamagedStore : StoreFile {
         size_t size = id % 10 == 0 && row == 0 ? 10'000 : 90;
         return '"' + std::string(size, static_cast<char>('a' + (id + row) % 26)) + '"';
     }
+    // Every other page that holds rows or leads to them, but not those that tell that this player has gone. In between
+    // stand long texts, and a damaged one reads all the same.
+    void damageRows(int goneForGood) {
+        constexpr size_t pageSize = 4096;
+        constexpr std::string_view kindsOfPages = "\x02\x05\x0a\x0d";
+        const std::string file = read(""), gone = "user" + std::to_string(goneForGood);
+        int pages = 0;
+        for (size_t at = pageSize; at < file.size(); at += pageSize) {
+            std::string_view page = std::string_view(file).substr(at, pageSize);
+            bool isOne = kindsOfPages.find(page[0]) != std::string_view::npos;
+            if (!isOne || page.find(gone) != std::string_view::npos) continue;
+            if (++pages % 2) overwrite(static_cast<std::streamoff>(at), std::string(100, '\x7f'));
+        }
+        ASSERT_GT(pages, 10);
+    }
     static int rowsLost(Store& store) {
         int lost = 0;
         for (int id = 1; id <= players; ++id)
@@ -165,8 +180,7 @@ TEST_F(DamagedStore, TakesWhatIsMissingFromACopyAndKeepsWhatWasDamaged) {
     }
     const std::string whole = read("");
     for (int time = 1; time <= 2; ++time) {
-        // Not where the file tells who has gone, nor within a long text, which reads all the same.
-        for (size_t at = 3 * 4096; at + 4096 < whole.size(); at += 5 * 4096) overwrite(at, std::string(100, '\x7f'));
+        damageRows(players + 1);
         Store store(path);
         EXPECT_EQ(rowsLost(store), 0);
         EXPECT_EQ(playersLost(store), 0);
