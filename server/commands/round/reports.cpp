@@ -53,8 +53,9 @@ void checkpoint(CommandCall& call) {
     call.need(call.number("activeGame") == round.number);
     auto more = [&](const char* name) { return possible(call.parameters[name]); };
 
-    int32_t cards = round.place.cards, daubs = round.mostDaubs(call);
-    if (int32_t told = possible(call.parameters["daubs"], daubs); told > round.daubs) {
+    int32_t cards = round.place.cards, daubs = round.mostDaubs(call), told = possible(call.parameters["daubs"], daubs);
+    bool isNewest = told >= round.daubs;
+    if (told > round.daubs) {
         round.daubs = told;
         round.shotsPending = 0;  // they have hit
     }
@@ -79,7 +80,7 @@ void checkpoint(CommandCall& call) {
     // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
     round.points = possible(int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0),
                             round.mostPoints(daubs, round.bingos, mostBlackouts));
-    round.deeds = readDeeds(call, round, daubs, round.bingos);
+    if (isNewest) round.deeds = readDeeds(call, round, daubs, round.bingos);
     round.store(call);
     promiseToMakeGood(call, round);
 }
@@ -142,6 +143,7 @@ Report readReport(CommandCall& call, const OpenRound& open) {
     int64_t plain = count("xpBeforeMods", open.mostPoints(round.daubs, bingos, round.blackouts));
     int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
     round.points = count("numXp", (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
+    if (round.daubs == 0) round.points = 0;  // nothing was missed, but nobody has played
 
     for (auto& [id, uses] : open.powerUps) report.autoPowerUps += static_cast<int32_t>(uses.integer());
     report.autoPowerUps = std::min(report.autoPowerUps, possible(call.parameters["autoPowerupCount"]));

@@ -158,7 +158,7 @@ TEST_F(RoundOnTheServer, PaysAReportAsFarAsTheRoundCanHaveProducedIt) {
     } const reports[] = {{{{"ballsCalled", 41}}, {{"ballsCalled", 40}}},
                          {{{"daubs", 49}}, {{"daubs", 48}}},
                          {{{"daubs", 7}}, {{"daubs", 7}, {"numBingos", 2}, {"bingosPerCard", List{2, 0}}}},
-                         {{{"daubs", -1}}, {{"daubs", 0}, {"bingosPerCard", List{0, 0}}, {"itemsCollected", List()}}},
+                         {{{"daubs", -1}}, {{"daubs", 0}, {"numXp", 0}, {"itemsCollected", List()}}},
                          {{{"blackouts", 2}}, {{"blackouts", 1}}},
                          {{{"bingosPerCard", List{5, 0}}}, {{"bingosPerCard", List{4, 0}}}},
                          {{{"bingosPerCard", List{1, 1, 1}}}, {{"bingosPerCard", List{1, 1}}}},
@@ -271,7 +271,9 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
                    {"cardItems", Map()},
                    {"doublePoints", 1},  // of which none lay on the cards
                    {"doublePayout", 1}};
-    ASSERT_TRUE(takes("BingoGameDataLog", checkpoint) && takes("BingoGameReimburse"));
+    const Map earlier{{"activeGame", checkpoint["activeGame"]}, {"daubs", 20}, {"daubsB", 3}, {"cardItems", Map()}};
+    ASSERT_TRUE(takes("BingoGameDataLog", checkpoint) && takes("BingoGameDataLog", earlier));
+    ASSERT_TRUE(takes("BingoGameReimburse"));
     EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
     EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);
     EXPECT_EQ(has("currencies", 11) - points, 100 * 2);
