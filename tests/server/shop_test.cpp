@@ -49,8 +49,11 @@ TEST_F(ShopTest, WhatSomebodyElseHandsInForHimComesNowAndTurnsNothingBack) {
         {"c", "IAPRestoreNative"}, {"typeId", "12001"}, {"payload", receipt}, {"distro", "Dev"}, {"buyer", "1"}};
     EXPECT_EQ(post(payment, std::to_string(asked) + "-late")["code"], Value(1));
     credential = his;
-    EXPECT_EQ(tokens(), before + tokensIn("iaps", "12001"));
+    double paid = tokensIn("iaps", "12001");
+    EXPECT_EQ(tokens(), before + paid);
     EXPECT_NE(code(trayGift), 1) << "he has had it";
+    EXPECT_EQ(post({{"c", "SeasonRewardsClaim"}})["payout"][0]["target"].number(), paid) << "the lobby tells him";
+    EXPECT_EQ(tokens(), before + paid);
 }
 
 TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {

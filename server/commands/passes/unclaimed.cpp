@@ -4,7 +4,7 @@
 #include "server/commands/command.hpp"
 
 namespace {
-constexpr int32_t onlyRow = 1;
+constexpr int32_t due = 1, paidUnseen = 2;  // the rows
 
 TabulonRowSet& laidBy(CommandCall& call) {
     return *call.me()["unclaimed_rewards"];
@@ -14,11 +14,26 @@ List payoutOf(const TabulonRow& row) {
     return *Json::read(row.getString("payout").view()).ifList();
 }
 
-void handOver(CommandCall& call) {
-    TabulonRowPtr mine = laidBy(call).get(onlyRow);
-    call.need(mine != nullptr);
+void add(CommandCall& call, int32_t which, const List& gains) {
+    TabulonRowPtr before = laidBy(call).get(which);
+    TabulonMLPtr sum = TabulonML::Make(before ? payoutOf(*before) : List());
+    sum->merge(TabulonML::Make(Value(gains)));
+    laidBy(call).getOrCreate(which)->set("payout", Json::write(sum->asArray()));
+}
+
+List take(CommandCall& call, int32_t which) {
+    TabulonRowPtr mine = laidBy(call).get(which);
+    if (!mine) return {};
     laidBy(call).delete_(mine.get());
-    call.reward(payoutOf(*mine));
+    return payoutOf(*mine);
+}
+
+void handOver(CommandCall& call) {
+    call.need(laidBy(call).count() > 0);
+    call.reward(take(call, due));
+    List all = call.reply["payout"].ifList()->copy();
+    for (const Value& token : take(call, paidUnseen)) all.add(token);
+    call.reply.set("payout", all);
 }
 const Command claimSeasonRewards("SeasonRewardsClaim", handOver);
 }  // namespace
@@ -40,15 +55,15 @@ void Unclaimed::layBy(CommandCall& call, TabulonML& payout) {
             gain.remove("req");
             gains.add(gain);
         }
-    if (gains.empty()) return;
-    TabulonRowPtr before = laidBy(call).get(onlyRow);
-    TabulonMLPtr due = TabulonML::Make(before ? payoutOf(*before) : List());
-    due->merge(TabulonML::Make(Value(gains)));
-    laidBy(call).getOrCreate(onlyRow)->set("payout", Json::write(due->asArray()));
+    if (!gains.empty()) add(call, due, gains);
+}
+
+void Unclaimed::tellLater(CommandCall& call, const List& paid) {
+    if (!paid.empty()) add(call, paidUnseen, paid);
 }
 
 void Unclaimed::payInTime(CommandCall& call, int32_t currency) {
-    TabulonRowPtr mine = laidBy(call).get(onlyRow);
+    TabulonRowPtr mine = laidBy(call).get(due);
     if (!mine) return;
     List counted, kept;
     for (const Value& token : payoutOf(*mine)) {

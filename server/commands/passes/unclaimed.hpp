@@ -11,6 +11,8 @@ struct CommandCall;
 namespace Unclaimed {
 TabulonMLPtr sumOf(const Value& payout, int32_t times);
 void layBy(CommandCall& call, TabulonML& payout);
+// The lobby shows this with it. He has it already, but it was paid while he did not look.
+void tellLater(CommandCall& call, const List& paid);
 // What lies there of a currency that counts only until the season's end, such as its points.
 void payInTime(CommandCall& call, int32_t currency);
 // The rewards of these tracks, as far as the player has come and they are open to him. One may open the next.

@@ -1,9 +1,10 @@
 #include "base/value/convert.hpp"
-#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "features/store/offers/shop_item.hpp"
+#include "net/wire/paid_out.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
 #include "server/commands/store/goods.hpp"
 #include "server/commands/store/purchased.hpp"
@@ -74,7 +75,7 @@ void payOut(CommandCall& call, const TypeRowPtr& product) {
     if (item != 0) Goods::countPurchase(call, item);
 }
 
-// It waits in his rows, and his next start tells him. He may be playing elsewhere, so it is now for him, and not when
+// It waits in his rows, and his next lobby tells him. He may be playing elsewhere, so it is now for him, and not when
 // the other one has asked.
 void payOutTo(int64_t buyer, CommandCall& call, const TypeRowPtr& product) {
     call.store.clock.look();
@@ -82,8 +83,8 @@ void payOutTo(int64_t buyer, CommandCall& call, const TypeRowPtr& product) {
     CommandCall his{call.parameters, world, call.store, call.definitions, call.store.clock.latest()};
     Settling::run(his, Settling::all());
     payOut(his, product);
+    Unclaimed::tellLater(his, paidOut(his.reply));
     world.save();
-    call.store.accounts.keepReply(buyer, call.text("payload"), Json::write(his.reply));  // each under a key of its own
     call.pushes.insert(call.pushes.end(), his.pushes.begin(), his.pushes.end());
     for (int64_t changed : world.takeChanged()) call.wake(changed);
 }

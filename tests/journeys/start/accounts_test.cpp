@@ -476,6 +476,7 @@ TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     EXPECT_FALSE(dialog());
     EXPECT_EQ(outside.calls("store", "confirm").size(), 2u);
 
+    server.setRow(bob, "users", "", {{"skip_main_queue_pops", 0}});
     openSettings();
     tapText("button_disconnect");
     tapText("button_yes");
