@@ -12,6 +12,7 @@
 #include "features/news/news_panel.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/start_up.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/accounts/publishing_engine.hpp"
 
 class ModalNews::ParentState : public StateOf<ModalNews> {};
@@ -29,6 +30,7 @@ const ClassInfo ModalNews::info("ModalNews", &MonoModalAnimated::info, makes<Mod
 
 namespace {
 PerWorld<ModalNews::Articles> newsList;
+PerWorld<int32_t> gatheredAt;
 
 // Which of them are for him shows when his rows have come.
 const StartUp::Wiring otherReaderWiring([] { PublishingEngine::OnOtherPlayer->add([] { newsList->clear(); }); });
@@ -40,17 +42,17 @@ bool anyNews(Test passes) {
 }  // namespace
 
 const ModalNews::Articles& ModalNews::PopulateNewsDictionary() {
+    constexpr int32_t aVisit = 4 * 3600;
     Articles& articles = *newsList;
+    if (ServerTime::Now() - *gatheredAt > aVisit) articles.clear();
     std::erase_if(articles, [](NewsLiveOperation* article) { return !article->active(); });
-    if (articles.empty())
+    if (articles.empty()) {
+        *gatheredAt = ServerTime::Now();
         for (LiveOperation* running : LiveOps::FindItemsByCategory("news", LiveOps::Which::Running))
             if (auto* article = dynamic_cast<NewsLiveOperation*>(running)) articles.push_back(article);
+    }
     std::erase_if(articles, [](NewsLiveOperation* article) { return !article->available(); });
     return articles;
-}
-
-void ModalNews::GatherAnew() {
-    newsList->clear();
 }
 
 bool ModalNews::HasNews() {

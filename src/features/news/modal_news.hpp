@@ -16,11 +16,10 @@ public:
     static constexpr const char* usualKey = "modal_news";
     static void Make(Step<ModalNews> initialization = {}, const Text& prefabKey = usualKey);
 
-    // The articles that run and are meant for this player. The list is filled when it is empty: what begins later waits
-    // until all that is in it has gone.
+    // The articles that run and are meant for this player. The list is filled when it is empty, or hours old: what
+    // begins later waits until then.
     using Articles = std::vector<NewsLiveOperation*>;
     static const Articles& PopulateNewsDictionary();
-    static void GatherAnew();  // also what has begun since
     static bool HasNews();
     static bool HasNewsInQueue();  // one that has not been seen wants to pop up
     static bool HasUnSeenNews();

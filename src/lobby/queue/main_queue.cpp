@@ -155,10 +155,7 @@ void MainQueue::beginAnewAfterSleep() {
         if (paused) since = ServerTime::Now();
         if (paused || ServerTime::Now() - since <= aVisit) return;
         _visitIsOver = true;
-        Action arrive = whileAlive(this, [] {
-            ModalNews::GatherAnew();
-            Helpers::reloadContext();
-        });
+        Action arrive = whileAlive(this, [] { Helpers::reloadContext(); });
         Game::DelayedCallback([arrive] { whenLobbyQuiet(arrive); }, untilLinksOpen);
     });
 }
