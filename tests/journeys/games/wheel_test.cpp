@@ -167,6 +167,20 @@ TEST_F(WheelJourney, WhoeverLeavesBeforeThePrizeIsPaidStillSeesIt) {
     look("gift again");
 }
 
+TEST_F(WheelJourney, WhoComesBackBeforeTheReplyToHisPrizeFindsTheGoldenWheel) {
+    begin("settled");
+    open();
+    run(2);
+    server.delayNextReply("DailySpinPay", 5);
+    spin();
+    waitFor([&] { return !server.commands("DailySpinPay").empty(); }, 10);
+    back();
+    waitFor([&] { return !dialog(); });
+    open();
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    look("golden wheel", 2);
+}
+
 TEST_F(WheelJourney, WhoeverLeavesAPrizeThatIsNotPaidReadsSo) {
     begin("settled");
     open();

@@ -83,7 +83,7 @@ public:
     void load(int32_t wheel) {
         auto both = std::make_shared<Threader>(2, whileHere([this] { show(); }));
         Server::DailySpinBegin(whileHere([this, both](const ServerRequest& reply) {
-                                   if (!reply.wasSuccessful()) return _m->refuse();
+                                   if (!reply.wasSuccessful()) return refused();
                                    _reply = keepReply(reply);
                                    both->release();
                                }),
@@ -95,6 +95,11 @@ public:
 
 private:
     void show();
+    // The last prize may have been on its way when he came back: then its reply has come by now, and that spin is gone.
+    void refused() {
+        bool isGone = _m->_wheelType == SharedWheelV2::Free && !freeSpinUsed() && !filmSpinWaiting();
+        isGone ? load(SharedWheelV2::Premium) : _m->refuse();
+    }
 
     std::shared_ptr<const ServerRequest> _reply;
     bool _another = false;
