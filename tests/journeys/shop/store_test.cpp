@@ -161,6 +161,15 @@ TEST_F(StoreJourney, TheSheetDoesNotFollowWhoHasLeftTheShop) {
     look("still in the lobby");
     EXPECT_FALSE(dialog());
     EXPECT_EQ(stored("_purchases", "1")["open"], Value(0)) << "the server hears that nothing will be paid";
+
+    tap("knobs/shop");
+    tap("tabs/tokens/off");
+    server.refuseNext("IAPInitiate");
+    server.delayNextReply("IAPInitiate", 4);
+    tap("ChickletShopItem-29/buy");
+    run(1);
+    back();
+    dismiss("purchase_failed");
 }
 
 TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {

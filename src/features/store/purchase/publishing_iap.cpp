@@ -279,8 +279,8 @@ class PublishingIAP::StateBuying : public ParentState {
 
     void initiated(const ServerRequest& reply) {
         _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
-        if (_m->_buyerIn.left()) return fail(cancelled, cancelled);
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
+        if (_m->_buyerIn.left()) return fail(cancelled, cancelled);
         if (UsesStore()) {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
