@@ -407,10 +407,9 @@ TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
 
 TEST_F(RoundJourney, AFullBingoBarEndsTheRound) {
     begin({.player = "dev", .rows = R"({"personal": {"": {"fourCardOn": 1}}})"});
-    Random::current().seed(2);  // not every round has two bingos
     startRound({.cards = 4, .kind = "Bingo bar"});
     auto* fill = Scene::current().find("bingoProgress/fill")->get<Image>();
-    playUntil([] { return Context::Get<ScoreKeeping>()->bingoTotal() >= 2; });
+    daubRows(2);
     look("full bar", 1.5);
     EXPECT_EQ(fill->fillAmount(), 1);
     run(3);

@@ -102,6 +102,16 @@ bool RoundJourney::playToTheEnd(Hands hands, Where where) {
     return playUntil(ended, hands, where) && skipToNextRound(where);
 }
 
+void RoundJourney::daubRows(int rows) {
+    auto& cards = Context::Get<ActiveCards>()->bingoCards();
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < bingo::side; ++column)
+            cards[static_cast<size_t>(row) % cards.size()]
+                ->cell(column, row / static_cast<int>(cards.size()))
+                .requestDaub(BingoCardCell::Reason::PowerUpFree);
+    server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});  // so many daubs take their time
+}
+
 void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
     auto room = std::make_shared<BingoRoomSettings>(outcome.room, Value());
     room->setPrefabsTypeRow(Helpers::GetPrefabRow(outcome.dialog));
@@ -112,17 +122,11 @@ void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
     });
     if (!waitForPlay(where)) return;
 
-    ActiveCards& cards = *Context::Get<ActiveCards>();
-    for (int row = 0; row < outcome.rows; ++row)
-        for (int column = 0; column < bingo::side; ++column)
-            cards.bingoCards()[static_cast<size_t>(row % outcome.cards)]
-                ->cell(column, row / outcome.cards)
-                .requestDaub(BingoCardCell::Reason::PowerUpFree);
+    daubRows(outcome.rows);
     for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
         if (outcome.prizes && cell->prize()) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
-    server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});  // so many daubs take their time
     if (outcome.chests > 0) server.setRow(me(), "_round", "", {{"laid_chests", outcome.chests}});
-    for (int chest = 0; chest < outcome.chests; ++chest) cards.player().gotChest();
+    for (int chest = 0; chest < outcome.chests; ++chest) Context::Get<ActiveCards>()->player().gotChest();
     run(0.5);
     Context::Get<BingoEnder>()->finishGame();
     waitFor([] { return postGame(); }, 10, where);

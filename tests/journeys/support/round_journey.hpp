@@ -38,6 +38,7 @@ protected:
     bool playToTheEnd(Hands hands = Hands::DaubsAndPowerUps, Where where = Where::current());
 
     void tapCell(BingoCardCell& cell);
+    void daubRows(int rows);  // without balls, card after card: a bingo each
     bool takeHelp();  // taps where a hand helps a newcomer who is behind; false when none does
     // A round of a few seconds, for what follows it: any player, from wherever a round can begin. Its cells are daubed
     // without balls, and it ends when the server has taken the report and the first step after it runs.
@@ -45,7 +46,7 @@ protected:
         int room = 1;                                  // in "bingo_rooms"
         std::string dialog = "room_forgetful_forest";  // in "prefabs"
         int cards = 2;
-        int rows = 1;         // that are daubed, card after card: a bingo each
+        int rows = 1;         // that are daubed
         bool prizes = false;  // all cells that hold something too, which may make more bingos
         int chests = 0;
     };
