@@ -8,6 +8,7 @@
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
+#include "net/pipeline/unanswered.hpp"
 
 namespace {
 const PerPlayer<TabulonMLPtr> paidAsHeLeft;
@@ -28,6 +29,7 @@ void bingo::restoreInterruptedRound(Action next) {
     if (TabulonMLPtr paid = std::exchange(*paidAsHeLeft, nullptr))
         return afterClosing(ModalItemsReceived::MakeRestore(paid), next);
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
+    if (Unanswered::isOnItsWay("BingoGameEnd")) return next();  // it was not cut off, and is paid whole
     Server::BingoGameReimburse([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         afterClosing(ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply)), next);

@@ -1,5 +1,7 @@
 #include "net/pipeline/unanswered.hpp"
 
+#include <algorithm>
+
 #include "base/life/callback.hpp"
 #include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
@@ -11,7 +13,7 @@
 
 namespace {
 constexpr const char* entry = "unanswered";
-constexpr double longestWait = 8;  // then the start goes on without their replies
+constexpr double longestWait = 20;  // then the start goes on without their replies
 
 PerWorld<bool> wasSentAgain;
 
@@ -42,6 +44,11 @@ void Unanswered::forget(const std::string& key) {
     for (const Value& post : keptPosts())
         if (post["key"].text() != key) others.add(post);
     keepPosts(others);
+}
+
+bool Unanswered::isOnItsWay(std::string_view method) {
+    List posts = keptPosts();
+    return std::ranges::any_of(posts, [&](const Value& post) { return post["method"].text() == method; });
 }
 
 void Unanswered::sendAgain(Action next) {

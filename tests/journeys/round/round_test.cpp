@@ -662,6 +662,23 @@ TEST_F(RoundJourney, ARoundThatEndsWithoutALineIsPaidWholeAlsoWhenTheGameIsKille
     EXPECT_EQ(stored("stats", "games_completed")["c"], Value(rounds + 1));
 }
 
+TEST_F(RoundJourney, AReportThatIsStillOnItsWayAtTheNextStartIsPaidWhole) {
+    for (double late : {15, 35}) {
+        begin("settled");
+        int64_t rounds = stored("stats", "games_completed")["c"].integer();
+        playStory({});
+        playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+        server.delayNextPost("BingoGameEnd", hour);
+        waitFor([&] { return server.awaited().empty(); }, 30);
+        server.delayNextPost("BingoGameEnd", late);
+        restart(minute);
+        run(3);
+        EXPECT_EQ(shows("season_left_behind"), late < 20) << "the start waits for it, but not for ever";
+        run(20);
+        EXPECT_EQ(stored("stats", "games_completed")["c"], Value(rounds + 1)) << late;
+    }
+}
+
 TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     begin("dev");
     tap("developer");
