@@ -197,6 +197,21 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
     }
 }
 
+TEST_F(ClubContestJourney, WhatIsLeftOfManyWeeksIsBoughtBackAtOnce) {
+    begin("settled");
+    for (int week = 0; week < 5; ++week) {
+        own(1, 1);
+        restart(7 * day);
+    }
+    tap("knobs/club");
+    waitFor([&] { return dialog<ModalClubScrap>(); }, 20);
+    run(1);
+    look("left over");
+    tapText("button_turn_in");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());
+}
+
 TEST_F(ClubContestJourney, WhoLeavesWhileHisKeepsakesAreBoughtBackSeesWhatTheyBrought) {
     begin("settled");
     own(2, 1);
