@@ -207,6 +207,24 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
+TEST_F(RoundJourney, WhoBuysPowerUpsAfterTheLastBallHasTimeToUseOne) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
+    for (int powerUp = 1; powerUp <= 12; ++powerUp)
+        server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
+    startRound({.cards = 2, .light = 1});
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+    run(4);
+    tap("powerUp");
+    look("shop", 3);
+    server.setRow(me(), "power_ups", "1", {{"type", 1}, {"amount", 3}});
+    send("Heartbeat");
+    back();
+    run(3);
+    tap("powerUp");
+    run(0.5);
+    EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
+}
+
 TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     constexpr int offersRow = 23011;  // in "prefabs"
     server.setDefinition("prefabs", offersRow, {{"data", R"({"tutorials": ["devOnce"]})"}});
