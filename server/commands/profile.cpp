@@ -2,6 +2,8 @@
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
 #include "common/rules/typed_words.hpp"
+#include "common/rules/word_filter.hpp"
+#include "common/settings/config.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/net/address.hpp"
@@ -19,6 +21,11 @@ void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column
     row->set(column, call.parameters[parameter]);
 }
 
+// The game signs its letters with its name, and nobody else may ask for something in it.
+bool isTheGames(std::string_view name) {
+    return WordFilter({Config::AppName}).finds(name);
+}
+
 void needGoodName(CommandCall& call, std::string_view name) {
     constexpr int tooShort = -2, tooLong = -3, rude = -6;
     call.need(TypedWords::fit(name, static_cast<size_t>(Helpers::settingInt("username_max", 16))), tooLong);
@@ -26,7 +33,7 @@ void needGoodName(CommandCall& call, std::string_view name) {
                   !TypedWords::blank(name),
               tooShort);
     call.need(name == Strings::trim(name) && name.find('\n') == std::string_view::npos);
-    call.need(!isRude(call.definitions, name), rude);
+    call.need(!isRude(call.definitions, name) && !isTheGames(name), rude);
 }
 
 // How the player has come by something: 0 nobody has cared, 1 from an account of his, 2 he has chosen it himself.
