@@ -299,6 +299,7 @@ int64_t Club::everybodyUntil() const {
 void Club::inviteEverybody() {
     _rows->defaultRow()->set("last_global_invite", _call->now);
     _rows->personal()->set("toads_before", _rows->personal()->getLong("toads"));
+    wakeMembers();
 }
 
 void Club::invite(User& player) {

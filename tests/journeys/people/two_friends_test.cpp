@@ -148,6 +148,14 @@ TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
     EXPECT_EQ(clubSays("alliances", "description"), "Tea and cake.");
     EXPECT_EQ(clubSays("personal", "description_private"), "Bring a spoon.");
 
+    // When one has asked everybody, the other need not.
+    tap("recruitTab");
+    EXPECT_TRUE(waitFor([&] { return shows("club_invite_all"); }));
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesGlobalInvite")["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return !shows("club_invite_all"); }));
+
     // A ball that one calls falls on the other's open card.
     back();
     run(1);

@@ -65,7 +65,7 @@ void followLetter(CommandCall& call) {
 
 void inviteEverybody(CommandCall& call) {
     Club club = needRecruiter(call);
-    call.need(call.now >= club.everybodyUntil());
+    call.need(call.now >= club.everybodyUntil(), ReplyCode::settled);
     club.inviteEverybody();
 }
 

@@ -45,6 +45,8 @@ Invitation* Invitation::Make() {
 void Invitation::onStarted() {
     MonoStateMachine::onStarted();
     detectState();
+    Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
+    if (club) club->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { detectState(); });  // others may ask, too
 }
 
 void Invitation::readLastInvite() {
