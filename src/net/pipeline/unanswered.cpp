@@ -1,7 +1,5 @@
 #include "net/pipeline/unanswered.hpp"
 
-#include <algorithm>
-
 #include "base/life/callback.hpp"
 #include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
@@ -46,9 +44,8 @@ void Unanswered::forget(const std::string& key) {
     keepPosts(others);
 }
 
-bool Unanswered::isOnItsWay(std::string_view method) {
-    List posts = keptPosts();
-    return std::ranges::any_of(posts, [&](const Value& post) { return post["method"].text() == method; });
+bool Unanswered::anyOnItsWay() {
+    return !keptPosts().empty();
 }
 
 void Unanswered::sendAgain(Action next) {
