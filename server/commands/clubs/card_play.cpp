@@ -184,9 +184,8 @@ const Settling regularsCallBalls("club_calls", [](CommandCall& call, Elapsed tim
     call.me().personal()->set("club_card_schedule", ClubWeek::now(call).id);  // the card outlasts the week
 
     int64_t since = std::max(time.lately().from, club->member(call.me().id())->getLong("joined"));
-    for (TabulonRow& member : &club->members())
-        if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
-            for (const Regular::Call& called : regular->calls(std::max(since, member.getLong("joined")), time.until))
-                card.daub(called.ball, member.getString("userid"));
+    for (auto& [member, regular] : club->regulars())
+        for (const Regular::Call& called : regular.calls(std::max(since, member->getLong("joined")), time.until))
+            card.daub(called.ball, member->getString("userid"));
 });
 }  // namespace

@@ -86,6 +86,13 @@ bool Club::closed() const {
     return _rows->defaultRow()->getBool("closed");
 }
 
+std::vector<std::pair<TabulonRowPtr, Regular>> Club::regulars() const {
+    std::vector<std::pair<TabulonRowPtr, Regular>> found;
+    for (TabulonRow& member : &members())
+        if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
+            found.emplace_back(member.shared_from_this(), *regular);
+    return found;
+}
 int32_t Club::rankOf(const Text& player) const {
     TabulonRowPtr row = member(player);
     return row ? row->getInt("rank") : 0;
@@ -202,11 +209,8 @@ void Club::freeChair() {
     if (std::ssize(_rows->people()) >= chairs())
         leave(ClubUpkeep::toKick(*_rows, _call->now).front()->getString("userid"), ClubEvent::StayedAway);
     if (std::ssize(members().rows()) < chairs()) return;
-    std::vector<TabulonRowPtr> regulars = members().toList();
-    std::erase_if(regulars, [](auto& row) { return !regularOf(row->getString("userid")); });
-    if (regulars.empty()) return;
-    giveUpChair(**std::ranges::min_element(
-        regulars, {}, [](auto& row) { return std::pair(row->getInt("rank"), -row->getLong("userid")); }));
+    auto standing = [](auto& member) { return std::pair(member.first->getInt("rank"), -member.second.id()); };
+    if (auto all = regulars(); !all.empty()) giveUpChair(*std::ranges::min(all, {}, standing).first);
 }
 
 // In a founded club one of its Toads, who comes back when there is room again.
@@ -268,7 +272,7 @@ void Club::fillRanks() {
         int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
         auto standing = [&](const TabulonRowPtr& member) {
             int64_t seen = member->getLong("last_active");
-            return std::tuple(!regularOf(member->getString("userid")), mayBeAway < 0 || _call->now <= seen + mayBeAway,
+            return std::tuple(!member->getBool("regular"), mayBeAway < 0 || _call->now <= seen + mayBeAway,
                               member->getInt("rank"), seen);
         };
         setRank(*std::ranges::max(below, {}, standing), rank);
@@ -363,11 +367,9 @@ void Club::countRegulars() {
     constexpr int64_t aDay = 86400, openingDay = 20'000, daysForCollection = 14;
     constexpr double firstYear = 365;
     int64_t balls = 0, collections = 0;
-    for (TabulonRow& row : &members()) {
-        std::optional<Regular> regular = regularOf(row.getString("userid"));
-        if (!regular) continue;
-        int64_t firstVisit = openingDay + static_cast<int64_t>(firstYear * regular->chance(0, "first visit"));
-        int64_t days = (_call->now - std::max(firstVisit * aDay, row.getLong("joined"))) / aDay;
+    for (auto& [row, regular] : regulars()) {
+        int64_t firstVisit = openingDay + static_cast<int64_t>(firstYear * regular.chance(0, "first visit"));
+        int64_t days = (_call->now - std::max(firstVisit * aDay, row->getLong("joined"))) / aDay;
         balls += days * Regular::usualCalls;
         collections += days / daysForCollection;
     }
@@ -386,31 +388,28 @@ void Club::catchUp() {
     deserted() ? letToadsGo() : seatToads();
     settleInvitations();
     ClubWeek week = ClubWeek::now(*_call);
-    for (TabulonRow& row : &members()) {
-        std::optional<Regular> regular = regularOf(row.getString("userid"));
-        if (!regular) continue;
-        int64_t from = std::max(week.start, row.getLong("joined"));
-        row.set("called_schedule", week.id);
-        row.set("called", std::ssize(regular->calls(from, _call->now)));
-        row.set("claim_schedule", week.id);
-        row.set("claim_count", regular->collections(from, _call->now));
-        row.set("claim_time", regular->lastCollection(_call->now));
-        row.set("event_score", week.scoreOf(*regular, from, _call->now));
+    for (auto& [row, regular] : regulars()) {
+        int64_t from = std::max(week.start, row->getLong("joined"));
+        row->set("called_schedule", week.id);
+        row->set("called", std::ssize(regular.calls(from, _call->now)));
+        row->set("claim_schedule", week.id);
+        row->set("claim_count", regular.collections(from, _call->now));
+        row->set("claim_time", regular.lastCollection(_call->now));
+        row->set("event_score", week.scoreOf(regular, from, _call->now));
     }
     countRegulars();
 }
 
 bool Club::deserted() const {
     int64_t mayBeAway = TypeSelect::Select("alliance_ranks", 1)->getInt("idle_kick");
-    return !shelf() && std::ranges::all_of(members().toList(), [&](const TabulonRowPtr& member) {
-        return regularOf(member->getString("userid")) || member->getLong("last_active") + mayBeAway < _call->now;
+    return !shelf() && std::ranges::all_of(_rows->people(), [&](const Text& person) {
+        return member(person)->getLong("last_active") + mayBeAway < _call->now;
     });
 }
 
 // There are few of them, and others want company, too.
 void Club::letToadsGo() {
-    for (const TabulonRowPtr& member : members().toList())
-        if (regularOf(member->getString("userid"))) giveUpChair(*member);
+    for (auto& [row, regular] : regulars()) giveUpChair(*row);
 }
 
 // A Toad comes into a new club a minute after it opens, then one an hour, if the door is open; into one by invitation

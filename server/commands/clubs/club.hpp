@@ -6,6 +6,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 
+class Regular;
 struct CommandCall;
 
 // What a club's log tells: rows of the table "activity_log", with the names that its sentences ask for.
@@ -50,6 +51,7 @@ public:
     // Members, by their user ids.
     TabulonRowSet& members() const { return *(*_rows)["members"]; }
     TabulonRowPtr member(const Text& player) const { return members().get(player); }
+    std::vector<std::pair<TabulonRowPtr, Regular>> regulars() const;  // those of them whom the game plays
     int32_t rankOf(const Text& player) const;  // 0 for others
     bool full() const;  // regulars give their chairs up, and so does who has stayed away too long
     bool deserted() const;                     // its people have all stayed away for as long as a newcomer may

@@ -26,9 +26,8 @@ int64_t ClubContest::scoreOfShelf(int64_t shelf) const {
 int64_t ClubContest::scoreOf(const Club& club) const {
     if (club.shelf()) return scoreOfShelf(club.id());
     int64_t score = _call->store.scores.of(_week.byPeople(), club.id()).value_or(0);
-    for (TabulonRow& member : &club.members())
-        if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
-            score += _week.scoreOf(*regular, std::max(_week.start, member.getLong("joined")), until());
+    for (auto& [member, regular] : club.regulars())
+        score += _week.scoreOf(regular, std::max(_week.start, member->getLong("joined")), until());
     return score;
 }
 

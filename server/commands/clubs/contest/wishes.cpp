@@ -29,10 +29,8 @@ void askForKeepsake(CommandCall& call) {
 // Who is in first from that moment on, of those whom the player has not blocked.
 std::optional<Regular> firstIn(const Club& club, User& player, int64_t moment) {
     std::vector<Regular> members;
-    for (TabulonRow& member : &club.members())
-        if (std::optional<Regular> regular = Regular::find(member.getLong("userid"));
-            regular && !player["blocked"]->get(regular->id()))
-            members.push_back(*regular);
+    for (auto& [member, regular] : club.regulars())
+        if (!player["blocked"]->get(regular.id())) members.push_back(regular);
     if (members.empty()) return {};
     return *std::ranges::min_element(members, {}, [moment](const Regular& regular) {
         return std::pair(regular.nextSeen(moment), regular.chance(moment, "keepsake"));
