@@ -77,7 +77,7 @@ void ModalWelcomeScreen::onStarted() {
 }
 
 void ModalWelcomeScreen::setState() {
-    if (!Helpers::TutorialsAvailable(tutorials())) {
+    if (!Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this))) {
         if (PublishingEngine::knownByAccount()) Settings::current().remove(Settings::lost);
         Action toLobby = whileAlive(this, [this] { this->toLobby(); });
         if (!std::exchange(_onHisWay, true)) tellOfLoss(whileAlive(this, [this, toLobby] { checkAge(toLobby); }));
@@ -114,11 +114,6 @@ void ModalWelcomeScreen::showBuildNumber() {
     if (!buildNumber) return;
     buildNumber->setText("Build: " + Config::BuildNumber());
     buildNumber->object().setActive(Game::Me() && Game::Me()->getInt("dev") == 1);
-}
-
-List ModalWelcomeScreen::tutorials() const {
-    const List* names = data() ? (*data())["tutorials"].ifList() : nullptr;
-    return names ? *names : List();
 }
 
 void ModalWelcomeScreen::enableSignInOptions() {
@@ -198,14 +193,14 @@ void ModalWelcomeScreen::toLobby() {
     _onHisWay = true;
     if (std::exchange(_leaving, true)) return;
     Action next = whileAlive(this, [this] { playTutorials(); });
-    Helpers::TutorialsAvailable(tutorials()) ? playOpeningStory(next) : next();
+    Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this)) ? playOpeningStory(next) : next();
 }
 
 // A tutorial may open a dialog that leads on by itself. Where it leaves the player here, or is refused, the lobby is
 // next.
 void ModalWelcomeScreen::playTutorials() {
     Action leave = whileAlive(this, [this] { transition(); });
-    Helpers::TriggerTutorials(tutorials(), leave, [leave](bool played) {
+    Helpers::TriggerTutorials(Helpers::TutorialsOf(*this), leave, [leave](bool played) {
         if (!played || MonoModal::OpenModals().empty()) leave();
     });
 }

@@ -30,7 +30,6 @@ private:
     void setUpApple();
     void showBuildNumber();
     void tellOfLoss(Action next = {});
-    List tutorials() const;
 
     void checkAge(Action next);
     void checkTOS(Action next);

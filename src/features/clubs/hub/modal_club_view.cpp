@@ -295,12 +295,10 @@ void ClubHub::tapChatProgression() {
 // For tutorials
 
 bool ClubHub::hasAvailableTutorials() const {
-    const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr;
-    return tutorials && Helpers::TutorialsAvailable(*tutorials);
+    return Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this));
 }
 void ClubHub::playTutorials() {
-    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
-        Helpers::TriggerTutorials(*tutorials);
+    Helpers::TriggerTutorials(Helpers::TutorialsOf(*this));
 }
 void ClubHub::setClose(int32_t on) {
     _canClose = on == 1;

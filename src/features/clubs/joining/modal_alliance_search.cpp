@@ -36,8 +36,7 @@ void ClubSearch::make() {
     setLayer(CanvasManager::Layer::Modal);
     _input->onSubmit.add(this, [this](const std::string&) { tapSearch(); });
     search({});
-    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
-        Helpers::TriggerTutorials(*tutorials);
+    Helpers::TriggerTutorials(Helpers::TutorialsOf(*this));
 }
 
 void ClubSearch::tapSearch() {

@@ -405,9 +405,7 @@ void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing 
         if (self) self->releasePause();
         if (onClose) onClose();
     };
-    if (!tutorial ||
-        Game::Me()->getRowSet("tutorials")->getOrCreate(tutorial->getString("key_name"))->getInt("seen") > 0)
-        return goOn();
+    if (!tutorial || Helpers::TutorialWasSeen(tutorial->getString("key_name"))) return goOn();
     TabulonMLPtr payout = tutorial->getZML("payout");
     ServerBase::TutorialSeen2(
         tutorial->getString("asset_name"), "", payingReply(this, payout, [=, this](const ServerRequest& reply) {

@@ -1,6 +1,5 @@
 #include "features/store/sale_dialogs/progression_sales.hpp"
 
-#include "common/base/dictionary_extensions.hpp"
 #include "common/format/durations.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -17,8 +16,7 @@ void ModalProgressionStorySale::Make(Step<ModalProgressionStorySale> initializat
 
 void ModalProgressionStorySale::make() {
     ModalShopItem1::make();
-    if (!closing() && settings().has("tutorials"))
-        Helpers::TriggerTutorials(DictionaryExtensions::GetList(settings(), "tutorials"));
+    if (!closing()) Helpers::TriggerTutorials(Helpers::TutorialsOf(*this));
 }
 
 void ModalTimedSale::countDown(TickingTimer::Start start) {

@@ -15,6 +15,7 @@
 #include "features/tutorial/dialog/dialog.hpp"
 #include "features/tutorial/dialog/speakers.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/steps/shared_tutorial_block.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
@@ -126,10 +127,7 @@ void Popup::skipTutorial() {
 }
 
 bool Popup::hasSeenPreviousTutorial() {
-    TabulonRowSet* seen = Game::Me() ? Game::Me()->getRowSet("tutorials") : nullptr;
-    if (!seen) return false;
-    auto hasSeen = [seen](const char* key) { return seen->getOrCreate(key)->getInt("seen") == 1; };
-    return hasSeen("vovudiVevov1") || hasSeen("vovudiVevov2");
+    return Helpers::TutorialWasSeen("vovudiVevov1") || Helpers::TutorialWasSeen("vovudiVevov2");
 }
 
 void Popup::getStartingSupplyPayout() {

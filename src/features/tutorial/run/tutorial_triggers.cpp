@@ -1,11 +1,13 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 
+#include "base/value/contents.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/logging.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 
 namespace {
 // The one that the player's test group sees, or -1.
@@ -70,6 +72,15 @@ bool Helpers::TutorialAvailable(int32_t id) {
 bool Helpers::TutorialsAvailable(const List& assetNames) {
     return std::any_of(assetNames.begin(), assetNames.end(),
                        [](const Value& name) { return TutorialAvailable({}, Convert::text(name)); });
+}
+
+bool Helpers::TutorialWasSeen(const Text& keyName) {
+    TabulonRowSet* mine = Game::Me() ? Game::Me()->getRowSet("tutorials") : nullptr;
+    TabulonRowPtr played = mine ? mine->get(keyName) : nullptr;
+    return played && played->getInt("seen") > 0;
+}
+List Helpers::TutorialsOf(const MonoModal& dialog) {
+    return dialog.data() ? listIn((*dialog.data())["tutorials"]) : List();
 }
 
 void Helpers::TriggerTutorialWithKey(const Text& tutorialKey, std::function<void()> onNoTutorialAvailable,

@@ -39,7 +39,7 @@ bool FeatureLead::isPutOff() {
 
 void FeatureLead::whenCelebrated(Action call) {
     TypeRowPtr row = TypeSelect::Select("tutorials", *followedTutorial);
-    if (!row || Game::MyRows("tutorials")->getOrCreate(row->getString("key_name"))->getInt("seen") > 0) return call();
+    if (!row || Helpers::TutorialWasSeen(row->getString("key_name"))) return call();
     ServerBase::EmptyRequest([call = std::move(call)](const ServerRequest&) { call(); });
 }
 
@@ -60,7 +60,7 @@ bool FeatureLead::arrive() {
 
 void FeatureLead::found(const Text& guide) {
     if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;
-    if (Game::MyRows("tutorials")->getOrCreate(guide)->getInt("seen") == 0) ServerBase::TutorialSeen2(guide, "");
+    if (!Helpers::TutorialWasSeen(guide)) ServerBase::TutorialSeen2(guide, "");
 }
 
 void FeatureLead::found(const MonoModal& dialog) {

@@ -58,8 +58,7 @@ void ModalPostGameLeaderboard::make() {
     _mascotParent->setActive(false);
     _dialogParent->setScale(0);
     inviteHero();
-    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
-        Helpers::TriggerTutorials(*tutorials);
+    Helpers::TriggerTutorials(Helpers::TutorialsOf(*this));
 }
 
 // Outside a story the witch of the template stays.

@@ -93,15 +93,15 @@ void ModalPreGame::showEventArt() {
 }
 
 void ModalPreGame::playTutorials() {
-    Value tutorials = entry("tutorials");
-    if (!tutorials.ifList()) return;
+    List tutorials = Helpers::TutorialsOf(*this);
+    if (tutorials.empty()) return;
     auto allow = whileAlive(this, [this](bool allowed) {
         _canClose = allowed;
         if (_dailyTournamentButton) _dailyTournamentButton->setInteractable(allowed);
     });
     allow(false);
     Helpers::TriggerTutorials(
-        *tutorials.ifList(), [allow]() mutable { allow(true); }, [allow](bool) mutable { allow(true); });
+        tutorials, [allow]() mutable { allow(true); }, [allow](bool) mutable { allow(true); });
 }
 
 // Taps

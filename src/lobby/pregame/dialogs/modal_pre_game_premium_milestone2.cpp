@@ -40,15 +40,11 @@ class EventPreGame::ParentState : public StateOf<EventPreGame> {};
 class EventPreGame::StateProgress : public ParentState {};
 
 class EventPreGame::StatePlayBingo : public ParentState {
-    static bool seen(const char* tutorial) {
-        TabulonRowPtr row = Game::Me()->getRowSet("tutorials")->get(tutorial);
-        return row && row->getInt("seen") > 0;
-    }
     void enter() override {
         constexpr const char* tutorial = "progressionAsBingosPostGame";
         _m->_readyForTutorial = true;
-        if (afterARound() && Game::Me()->personal()->getInt("economy") > 1 && !seen("progressionAsBingosLobby") &&
-            !seen(tutorial))
+        if (afterARound() && Game::Me()->personal()->getInt("economy") > 1 &&
+            !Helpers::TutorialWasSeen("progressionAsBingosLobby") && !Helpers::TutorialWasSeen(tutorial))
             Helpers::TriggerTutorialWithKey(tutorial);
     }
 };
