@@ -13,4 +13,7 @@ public:
 
     virtual bool isIdle() const = 0;  // nothing is being converted or shown; also while paused
     Event<> onObserversComplete;      // each time nothing is left to do
+
+    // At once, or when the screen's observers have nothing left to do.
+    static void whenIdle(Action call);
 };

@@ -81,9 +81,7 @@ bool MainQueue::isEventTutorialsReady() const {
 }
 
 void MainQueue::checkObserversComplete(Action next) {
-    auto* observers = object().get<MainObservers>();
-    if (!observers || observers->isIdle()) return next();
-    observers->onObserversComplete.add(this, once(std::move(next)));
+    ContextObservers::whenIdle(whileAlive(this, std::move(next)));
 }
 
 void MainQueue::setNewsIndicator() {

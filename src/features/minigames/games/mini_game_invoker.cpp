@@ -66,18 +66,12 @@ public:
 
 class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
     void enter() override {
-        _mo = Context::Get<ContextObservers>();
-        _mo->onObserversComplete.add(this, [this] { finishConverting(); });
         Game::OnContextChange->add(this, [this](Object*, Object*) { toState<StateIdle>(); });
+        ContextObservers::whenIdle(whileHere([this] {
+            toState<StateIdle>();
+            PlayMiniGame();
+        }));
     }
-
-    void finishConverting() {
-        if (!_mo->isIdle()) return;
-        toState<StateIdle>();
-        PlayMiniGame();
-    }
-
-    Ref<ContextObservers> _mo;
 };
 
 // From the request until the dialog has closed, or has gone with its screen.

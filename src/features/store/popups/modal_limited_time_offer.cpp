@@ -116,13 +116,7 @@ void ModalLimitedTimeOffer::tapBuy() {
 }
 
 void ModalLimitedTimeOffer::close() {
-    if (Action next = std::exchange(callback, {})) {
-        auto* observers = Context::Get<ContextObservers>();
-        if (observers && !observers->isIdle())
-            observers->onObserversComplete.add(once(std::move(next)));
-        else
-            next();
-    }
+    if (Action next = std::exchange(callback, {})) ContextObservers::whenIdle(std::move(next));
     RollCallModal::close();
 }
 

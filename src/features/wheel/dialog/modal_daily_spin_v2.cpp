@@ -301,13 +301,10 @@ void SpinDialog::setUpWheel(bool arrived) {
 
 // Between two spins the lobby turns what was won into its final form.
 void SpinDialog::spinByItself() {
-    if (!_autoSpinning || _leaving) return;
-    auto* observers = Context::Get<ContextObservers>();
-    if (!observers || observers->isIdle()) return _sharedWheel->tapSpin();
-    _lobbyRests = observers->onObserversComplete.add(this, [this] {
-        _lobbyRests.disconnect();
-        spinByItself();
-    });
+    if (!_autoSpinning) return;
+    ContextObservers::whenIdle(whileAlive(this, [this] {
+        if (_autoSpinning) _sharedWheel->tapSpin();
+    }));
 }
 
 void SpinDialog::beforeSpin() {

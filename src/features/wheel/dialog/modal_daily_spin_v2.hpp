@@ -91,5 +91,4 @@ private:
     int32_t _wheelType = 0, _secondsAtRest = 0;
     bool _canWatchAd = false, _successfulAdView = false;
     bool _autoSpinning = false, _busy = false, _away = true, _leaving = false;
-    Connection _lobbyRests;
 };
