@@ -83,8 +83,7 @@ std::optional<Map> PracticeGame::turnAway(const Map& fields, int64_t player) {
         reply.set("old_version", 1);
         return reply;
     }
-    Value personal =
-        player ? Json::read(_store.objects.row({"user", std::to_string(player)}, "personal", "")) : Value();
+    Value personal = player ? _store.objects.columns({"user", std::to_string(player)}, "personal") : Value();
     int64_t until = personal["banned_until"].integer();
     if (until != -1 && until <= reply["time"].integer()) return {};
     reply.set("user_banned", until);

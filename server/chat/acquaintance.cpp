@@ -4,7 +4,7 @@
 #include "base/value/json.hpp"
 
 Value Acquaintance::columns(int64_t player, std::string_view rowSet, std::string_view key) const {
-    return Json::read(_objects.row({"user", std::to_string(player)}, rowSet, key));
+    return _objects.columns({"user", std::to_string(player)}, rowSet, key);
 }
 
 bool Acquaintance::apart(int64_t one, int64_t other) const {

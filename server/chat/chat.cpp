@@ -103,7 +103,7 @@ void Chat::forget(int64_t player) {
     std::string saidByHim = R"("user_id":")" + std::to_string(player) + '"';
     for (const std::string& room : _store.objects.ownersWith("chat_room", "_lines", saidByHim)) {
         List others;
-        const Value kept = Json::read(_store.objects.row({"chat_room", room}, "_lines", ""));
+        const Value kept = _store.objects.columns({"chat_room", room}, "_lines");
         for (const Value& line : *kept["lines"].ifList())
             if (!isHis(line)) others.add(line);
         _store.objects.save({"chat_room", room}, {"_lines", "", Json::write(Map{{"lines", others}})});
@@ -124,7 +124,7 @@ void Chat::hear(Guest& guest, std::string_view text) {
 }
 
 Value Chat::columns(int64_t player, const char* rowSet) const {
-    return Json::read(_store.objects.row({"user", std::to_string(player)}, rowSet, ""));
+    return _store.objects.columns({"user", std::to_string(player)}, rowSet);
 }
 
 void Chat::identify(Guest& guest, const Map& message) {
@@ -191,8 +191,7 @@ std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& messa
         room->club = Convert::parseInteger(name.substr(name.rfind('_') + 1)).value_or(0);
     room->regulars = message["channel"] == type["channel"];
 
-    Value kept = Json::read(_store.objects.row({"chat_room", name}, "_lines", ""));
-    List lines = listIn(kept["lines"]);
+    List lines = listIn(_store.objects.columns({"chat_room", name}, "_lines")["lines"]);
     if (room->regulars)
         for (Map& line : _smallTalk.said(room->club, 0, now())) lines.add(std::move(line));
     room->lines.assign(lines.begin(), lines.end());
@@ -260,7 +259,7 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
     if (Convert::integer(message["message_id"]) != clubInvite) return line;
 
     StoredObjects::Name club{"alliance", Convert::text(me["alliance"]).string()};
-    Value about = Json::read(_store.objects.row(club, "alliances", ""));
+    Value about = _store.objects.columns(club, "alliances");
     // Once each time that the club asks everybody, however late the line comes.
     int64_t asked = Convert::integer(about["last_global_invite"]).value_or(0);
     int64_t holds = Convert::integer(_definitions.setting("global_invite_rollover")).value_or(0);

@@ -57,7 +57,7 @@ Value SmallTalk::text(std::string_view place, int64_t nth) const {
 }
 
 bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
-    Value columns = Json::read(_objects.row({"user", std::to_string(speaker.id())}, "users", ""));
+    Value columns = _objects.columns({"user", std::to_string(speaker.id())}, "users");
     return columns["club_badge_until"].integer() > moment;
 }
 

@@ -41,8 +41,7 @@ const std::vector<Settling>& Settling::all() {
 
 void Settling::run(CommandCall& call, const std::vector<Settling>& settlings) {
     const StoredObjects::Name player{"user", std::to_string(call.player())};
-    Value stored = Json::read(call.store.objects.row(player, "_settled", ""));
-    Map stamps = mapIn(stored);
+    Map stamps = mapIn(call.store.objects.columns(player, "_settled"));
     bool moved = false, wasSetBack = false;
     for (const Settling& settling : settlings) {
         int64_t last = stamps[settling._name].integer(call.now - 1);

@@ -112,7 +112,7 @@ Map Posts::finish(Map reply) {
 std::vector<StoredObjects::Name> Posts::ownObjects() {
     if (!_session) return {};
     StoredObjects::Name me{"user", std::to_string(_session->player)};
-    Value columns = Json::read(_store.objects.row(me, "users", ""));
+    Value columns = _store.objects.columns(me, "users");
     return {me, {"alliance", Convert::text(columns["alliance"]).string()}};
 }
 
@@ -126,7 +126,7 @@ Value Posts::visible(const StoredObjects::Name& object, const StoredObjects::Row
         return shown;
     }
     if (object.type != "alliance" || row.rowSet != "alliances" || !columns.ifMap()) return columns;
-    Value member = Json::read(_store.objects.row(object, "members", std::to_string(_session ? _session->player : 0)));
+    Value member = _store.objects.columns(object, "members", std::to_string(_session ? _session->player : 0));
     const Value& rank = _definitions.rows("alliance_ranks")[Convert::text(member["rank"])];
     Map shown = *columns.ifMap();
     if (Convert::integer(rank["see_passcode"]) != 1) shown.remove("passcode");

@@ -1,5 +1,7 @@
 #include "server/store/stored_objects.hpp"
 
+#include "base/value/json.hpp"
+
 std::vector<StoredObjects::Row> StoredObjects::read(Database::Query query) {
     std::vector<Row> rows;
     while (query.next()) rows.push_back({query.text(0), query.text(1), query.text(2)});
@@ -22,6 +24,10 @@ std::string StoredObjects::row(const Name& object, std::string_view rowSet, std:
     for (Row& row : rows)
         if (row.rowSet == rowSet && row.key == key) return std::move(row.data);
     return {};
+}
+
+Value StoredObjects::columns(const Name& object, std::string_view rowSet, std::string_view key) {
+    return Json::read(row(object, rowSet, key));
 }
 
 std::vector<StoredObjects::Row> StoredObjects::changedSince(const Name& object, int64_t change) {

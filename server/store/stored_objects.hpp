@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/value/value.hpp"
 #include "server/store/database.hpp"
 
 // The rows of all live objects: players and clubs. Every change has a number, and a row that went leaves its number
@@ -25,6 +26,7 @@ public:
 
     std::vector<Row> load(const Name& object);
     std::string row(const Name& object, std::string_view rowSet, std::string_view key);  // its columns, or empty
+    Value columns(const Name& object, std::string_view rowSet, std::string_view key = "");  // none without that row
     std::vector<Row> changedSince(const Name& object, int64_t change);                   // also those that have gone
 
     void save(const Name& object, const Row& row);

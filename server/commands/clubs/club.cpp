@@ -65,7 +65,7 @@ std::vector<int64_t> Club::all(CommandCall& call) {
 
 Club Club::found(CommandCall& call, const Map& columns) {
     const StoredObjects::Name counter{"alliance", "0"};  // no id is given twice, also when a club has closed
-    int64_t id = std::max(firstFounded, Json::read(call.store.objects.row(counter, "_next", ""))["id"].integer());
+    int64_t id = std::max(firstFounded, call.store.objects.columns(counter, "_next")["id"].integer());
     call.store.objects.save(counter, {"_next", "", Json::write(Map{{"id", id + 1}})});
 
     Club club(call, static_cast<Alliance&>(call.world.object(nameOf(id))));

@@ -1,6 +1,5 @@
 #include <map>
 
-#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/contests/contest.hpp"
@@ -38,7 +37,7 @@ std::vector<Scores::Entry> honouredRegulars(int64_t lastDay) {
 }
 
 void tellClubOf(CommandCall& call, int64_t player) {
-    Value main = Json::read(call.store.objects.row({"user", std::to_string(player)}, "users", ""));
+    Value main = call.store.objects.columns({"user", std::to_string(player)}, "users");
     StoredObjects::Name club{"alliance", Convert::text(main["alliance"]).string()};
     StoredObjects::Row row{"alliances", "", call.store.objects.row(club, "alliances", "")};
     bool own = call.world.club() && call.world.club()->id() == club.id;  // of that he knows all

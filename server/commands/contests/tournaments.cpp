@@ -12,7 +12,7 @@ constexpr int64_t longestList = 100;
 Text objectData(CommandCall& call, const Contest& contest, int64_t id) {
     if (contest.forClubs()) {
         const StoredObjects::Name club{"alliance", std::to_string(id)};
-        return Json::write(Map{{"name", Json::read(call.store.objects.row(club, "alliances", ""))["name"]}});
+        return Json::write(Map{{"name", call.store.objects.columns(club, "alliances")["name"]}});
     }
     Map entrant = describeEntrant(call, {0, id, 0});
     return Json::write(Map{{"userid", entrant["userid"]}, {"name", entrant["name"]}});

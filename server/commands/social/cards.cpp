@@ -63,7 +63,7 @@ void getPlayerCard(CommandCall& call) {
         call.reply.set("rankInfo", club->standing());
         tellAboutClub(call, {"alliance", std::to_string(club->id())});
     }
-    Value personal = Json::read(call.store.objects.row(user, "personal", ""));
+    Value personal = call.store.objects.columns(user, "personal");
     call.reply.set("enabled_club_invites", personal["enabled_club_invites"].integer());
     if (user.id == call.me().id().view()) return;
 

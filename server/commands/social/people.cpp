@@ -11,7 +11,7 @@ namespace {
 constexpr size_t longestReason = 500;
 
 Value mainRow(CommandCall& call, const std::string& player) {
-    return Json::read(call.store.objects.row({"user", player}, "users", ""));
+    return call.store.objects.columns({"user", player}, "users");
 }
 
 // Those whose names begin with the query come before those who have it further on.
@@ -48,7 +48,7 @@ void searchRecruits(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("can_recruit"));
     search(call, [&](const std::string& id) {
-        Value personal = Json::read(call.store.objects.row({"user", id}, "personal", ""));
+        Value personal = call.store.objects.columns({"user", id}, "personal");
         return club.member(id) || personal["enabled_club_invites"] == Value(1);
     });
 }
@@ -69,7 +69,7 @@ const Command peopleCommands[] = {
     {"MessageReport",
      [](CommandCall& call) {
          StoredObjects::Name me{"user", call.me().id().string()};
-         Value letter = Json::read(call.store.objects.row(me, "messages", call.text("messageId")));
+         Value letter = call.store.objects.columns(me, "messages", call.text("messageId"));
          std::string sender = Convert::text(letter["sender"]).string();
          call.need(Convert::parseInteger(sender).value_or(0) > 0);  // else the game has written it
          report(call, sender, {{"message", letter["body"]}});

@@ -27,6 +27,6 @@ const Command avatarUpload("AvatarUpload", uploadPhoto);
 
 std::optional<std::string> findPhoto(StoredObjects& objects, std::string_view path) {
     if (!path.starts_with("/avatars/")) return std::nullopt;
-    Value photo = Json::read(objects.row({"photo", std::string(Strings::split(path, "/")[2])}, "photos", ""));
+    Value photo = objects.columns({"photo", std::string(Strings::split(path, "/")[2])}, "photos");
     return photo["path"].text() == path ? Bytes::fromBase64(photo["png"].text()) : std::nullopt;
 }

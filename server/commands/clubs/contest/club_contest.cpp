@@ -60,7 +60,7 @@ namespace {
 const StoredObjects::Name everyClub{"alliance", "0"};
 
 int64_t lastClosedWeek(CommandCall& call) {
-    return Json::read(call.store.objects.row(everyClub, "_closed", ""))["week"].integer();
+    return call.store.objects.columns(everyClub, "_closed")["week"].integer();
 }
 }  // namespace
 

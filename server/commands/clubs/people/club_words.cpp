@@ -2,7 +2,6 @@
 
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
-#include "base/value/json.hpp"
 #include "common/rules/typed_words.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -22,7 +21,7 @@ Text ClubWords::needName(CommandCall& call, Refusals refusals) {
     TabulonObject* own = call.world.club();
     for (int64_t id : Club::all(call)) {
         StoredObjects::Name other{"alliance", std::to_string(id)};
-        Value columns = Json::read(call.store.objects.row(other, "alliances", ""));
+        Value columns = call.store.objects.columns(other, "alliances");
         bool same = columns["closed"].none() && searchable(columns["name"].text()) == searchable(name.view());
         call.need(!same || (own && own->id() == other.id), refusals.taken);
     }
