@@ -13,6 +13,7 @@
 #include "common/settings/settings.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
@@ -48,9 +49,10 @@ TabulonRow& needLetter(CommandCall& call) {
 }
 
 void throwAway(CommandCall& call) {
-    TabulonRow& letter = needLetter(call);
-    call.need(!holdsGift(letter));
-    call.me()["messages"]->delete_(&letter);
+    TabulonRowPtr letter = needLetter(call).shared_from_this();
+    call.need(!holdsGift(*letter));
+    call.me()["messages"]->delete_(letter.get());
+    announce(call, LetterThrownAway{*letter});
 }
 
 // One letter's gift, or those of all.

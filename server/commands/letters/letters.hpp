@@ -31,6 +31,11 @@ void returnGifts(CommandCall& call);
 // Either has blocked the other.
 bool areApart(User& one, User& other);
 
+// Announced when the player has thrown a letter away, which is none of his any more.
+struct LetterThrownAway {
+    const TabulonRow& letter;
+};
+
 // Announced when the player has given somebody so many things.
 struct GiftsGiven {
     int32_t amount;

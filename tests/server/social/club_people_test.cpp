@@ -215,6 +215,14 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     EXPECT_TRUE(told(as(lamp, {{"c", "GetMe"}}), "messages", "3").none()) << "it has brought him there once";
 }
 
+TEST_F(ClubPeopleTest, WhoThrowsAnInvitationAwayIsInvitedNoMore) {
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 1}}), 1);
+    EXPECT_FALSE(told(as(ann, {{"c", "AlliancesSync"}}), "invites", "1").none());
+    EXPECT_EQ(codeAs(enter("lamp"), {{"c", "MessagesDelete"}, {"messageId", 1}}), 1);
+    EXPECT_TRUE(told(as(ann, {{"c", "AlliancesSync"}}), "invites", "1").none());
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 1}}), -7) << "he is not asked again at once";
+}
+
 TEST_F(ClubPeopleTest, WhenTheHostGoesAnotherLeadsAndTheLastTakesAllInvitationsAlong) {
     EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 1}}), 1);
     EXPECT_EQ(codeAs(ann, {{"c", "DeleteAccount"}}), 1);

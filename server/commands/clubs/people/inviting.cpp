@@ -5,6 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/letters/letters.hpp"
 #include "server/commands/others.hpp"
 
@@ -56,12 +57,24 @@ void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& hol
     club->join(call.me());
 }
 
+// 0 for any other letter.
+int64_t clubOf(const TabulonRow& letter) {
+    bool invites = letter.getInt("p2p") == 0 && letter.getInt("body") == Letter::clubInvitation;
+    return invites ? Json::read(letter.getString("metadata").view())["alliance"].integer() : 0;
+}
+
 void followLetter(CommandCall& call) {
     TabulonRowPtr letter = call.me()["messages"]->get(call.number("messageId"));
-    call.need(letter && letter->getInt("body") == Letter::clubInvitation, expired);
-    int64_t id = Json::read(letter->getString("metadata").view())["alliance"].integer();
-    follow(call, id, [&](Club& club) { return club.invitations().get(call.me().id()) != nullptr; });
+    call.need(letter && clubOf(*letter) != 0, expired);
+    follow(call, clubOf(*letter), [&](Club& club) { return club.invitations().get(call.me().id()) != nullptr; });
 }
+
+// A club has only so many invitations open, and may ask somebody else.
+const Hearing<LetterThrownAway> decline([](CommandCall& call, const LetterThrownAway& thrown) {
+    std::optional<Club> club = Club::find(call, clubOf(thrown.letter));
+    TabulonRowPtr invitation = club ? club->invitations().get(call.me().id()) : nullptr;
+    if (invitation) club->withdraw(*invitation);
+});
 
 void inviteEverybody(CommandCall& call) {
     Club club = needRecruiter(call);
