@@ -9,6 +9,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/missions/deeds.hpp"
 
 namespace {
 Map gift(const Text& rowSet, int32_t key, const Text& column, int64_t amount) {
@@ -181,6 +182,7 @@ void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
     finds.add(Constants::Currencies::EventItemId,
               int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
     finds.pay(call, round->place);
+    countDeed(call, "event_items", finds[Constants::Currencies::EventItemId]);
     round->found.inkDrops += std::exchange(round->found.eventItems, 0);  // which they are in a story as well
     round->store(call);
     promiseToMakeGood(call, *round);

@@ -154,6 +154,7 @@ TEST_F(EndingsJourney, WhatACutOffRoundHasFoundIsNotForTheNextEventEither) {
     run(1);
     EXPECT_EQ(stored("currencies", "25")["amount"].number(), 0);
     EXPECT_FALSE(server.rows(me(), "unclaimed_rewards").empty()) << "four finds reach the first reward";
+    EXPECT_GE(stored("stats", "total_event_items")["c"].number(), 4) << "missions count them all the same";
 }
 
 TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
