@@ -22,6 +22,6 @@ foreach(source ${targets})
   endif()
   add_test(NAME fuzz.${target} COMMAND fuzz_${target}
     -max_total_time=10 -timeout=10 -artifact_prefix=${found}- ${found} ${seeds})
-  set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120 COST 1
+  set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120 COST 100
     ENVIRONMENT ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19)  # names the functions on the way to a crash
 endforeach()

@@ -23,8 +23,9 @@ extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
 }
 
-// Each test has a process of its own, which ends before much memory could come into use a second time. Undefined
-// behaviour arrives as an illegal instruction.
+// The next test of a program needs the memory of the last one again, so none goes back to the system in between.
+// Undefined behaviour arrives as an illegal instruction.
 extern "C" const char* __asan_default_options() {
-    return "handle_sigill=1:quarantine_size_mb=32:max_malloc_fill_size=0:malloc_context_size=12";
+    return "handle_sigill=1:quarantine_size_mb=32:max_malloc_fill_size=0:malloc_context_size=12:"
+           "allocator_release_to_os_interval_ms=-1";
 }

@@ -1,9 +1,8 @@
 # One test program for each layer, made of the folders in tests/ that mirror the layer's, and run from the root of the
-# sources. CTest runs each test that plays with a server in a process of its own. The others are over long before a
-# process has begun, so those of a layer share one.
+# sources. Those that play with a server run suite by suite, so that all cores have something to do, and yet few tests
+# have to start a program and read the tables. The others are over in seconds.
 
 enable_testing()
-include(GoogleTest)
 find_package(GTest REQUIRED)
 
 # What tests with a scene share. Those of the game and of the server also share its precompiled headers.
@@ -13,7 +12,7 @@ target_link_libraries(test_support PRIVATE game GTest::gmock)
 precompile_headers(test_support game <gmock/gmock.h>)
 compile_by_folder(test_support)
 
-set(how_tests_run TIMEOUT 600 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
+set(how_tests_run TIMEOUT 1200 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 
 # add_tests(NAME LAYER SOURCE…)
 function(add_tests name layer)
@@ -30,20 +29,18 @@ function(add_tests name layer)
   endif()
   compile_by_folder(${name})
   if(layer STREQUAL server)
-    # Those with parameters and those of many rounds take longest. They begin first, or a few cores would still play when
-    # all others have ended.
-    discover_tests(${name} */*:ManyRounds* COST 1)
-    discover_tests(${name} -*/*:ManyRounds*)
+    set(suites ${PROJECT_BINARY_DIR}/${name}_suites.cmake)
+    file(GENERATE OUTPUT ${suites} CONTENT "
+set(program $<TARGET_FILE:${name}>)
+set(home ${PROJECT_SOURCE_DIR})
+set(properties \"${how_tests_run}\")
+include(${PROJECT_SOURCE_DIR}/cmake/suites.cmake)
+")
+    set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${suites})
   else()
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES ${how_tests_run} COST 1)
+    set_tests_properties(${name} PROPERTIES ${how_tests_run})
   endif()
-endfunction()
-
-# discover_tests(NAME FILTER [PROPERTY VALUE…])
-function(discover_tests name filter)
-  gtest_discover_tests(${name} TEST_FILTER ${filter} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES ${how_tests_run} ${ARGN})
 endfunction()
 
 get_property(layers GLOBAL PROPERTY LAYERS)

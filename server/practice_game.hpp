@@ -15,6 +15,9 @@ public:
     // `home` is the folder that holds "server" and "content"; the players are kept in the file `database`.
     PracticeGame(Folder& home, const std::string& database, PackShelf packs = {})
         : _packs(std::move(packs)), _definitions(home, _packs.versions()), _store(database) {}
+    // With tables that were read before.
+    PracticeGame(const Definitions& read, const std::string& database, PackShelf packs = {})
+        : _packs(std::move(packs)), _definitions(read), _store(database) {}
 
     Answer answer(const Question& question);
     void welcome(const std::shared_ptr<Peer>& peer) { _chat.welcome(peer); }

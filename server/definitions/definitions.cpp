@@ -138,6 +138,18 @@ Definitions::Definitions(Folder& home, std::map<std::string, int> packVersions)
     read();
 }
 
+Definitions::Definitions(const Definitions& read)
+    : _home(read._home),
+      _packVersions(read._packVersions),
+      _address(read._address),
+      _changed(read._changed),
+      _tables(read._tables),
+      _rowSets(read._rowSets),
+      _newPlayer(read._newPlayer),
+      _preparedPlayer(read._preparedPlayer) {
+    registerTables();
+}
+
 bool Definitions::refresh() {
     double change = lastChange();
     // While its second lasts, a file may be half saved, or be saved once more.
@@ -171,7 +183,7 @@ bool Definitions::refresh() {
     if (mistakes == 0) return true;
     Log::error("until that is mended, the tables stay as they were");
     std::tie(_tables, _rowSets, _newPlayer) = former;
-    for (const Table& table : std::vector(_tables)) add(table.name, table.rows);  // for the worlds of the players
+    registerTables();
     return false;
 }
 
@@ -225,7 +237,7 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
     for (auto& [name, rows] : tables.rows) {
         rows = inOrderOfIds(rows);
         if (name == "asset_bundles") listPacks(rows);
-        if (name == "settings") nameAddress(rows);
+        if (name == "settings") rows = withAddress(rows);
     }
     findMistakes(tables, _rowSets);
     return tables.rows;
@@ -241,9 +253,7 @@ Map Definitions::aboutPlayers(std::string_view name) const {
 
 void Definitions::setAddress(const std::string& webSocket) {
     _address = webSocket;
-    Map settings = rows("settings");
-    nameAddress(settings);
-    add("settings", settings);
+    add("settings", withAddress(rows("settings")));
 }
 
 void Definitions::change(std::string_view table, const Text& id, const Map& columns) {
@@ -254,10 +264,15 @@ void Definitions::change(std::string_view table, const Text& id, const Map& colu
     add(table, all);
 }
 
-void Definitions::nameAddress(Map& settings) const {
+Map Definitions::withAddress(const Map& settings) const {
+    Map named = settings.copy();
     for (auto& [id, row] : settings)
-        if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://") && !_address.empty())
-            Map(*row.ifMap()).set("value", _address);
+        if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://") && !_address.empty()) {
+            Map changed = row.ifMap()->copy();
+            changed.set("value", _address);
+            named.set(id, changed);
+        }
+    return named;
 }
 
 // Every pack gets its version, and one that no table names is fetched when it is needed.
@@ -274,12 +289,19 @@ void Definitions::listPacks(Map& rows) const {
     }
 }
 
-void Definitions::add(Text name, Map rows) {
+void Definitions::add(const Text& name, const Map& rows) {
     Text hash = Digest::md5(Json::write(rows)).substr(0, 12);
     World::Enter here(_world);
-    TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, hash));
+    TypeTablePtr types = TypeTable::make(name, rows, hash);
+    TypeSelect::Singleton().register_(name, types);
     auto known = std::ranges::find(_tables, name, &Table::name);
-    (known == _tables.end() ? _tables.emplace_back() : *known) = {name, hash, rows};
+    (known == _tables.end() ? _tables.emplace_back() : *known) = {name, hash, rows, types};
+}
+
+// For the worlds of the players.
+void Definitions::registerTables() {
+    World::Enter here(_world);
+    for (const Table& table : _tables) TypeSelect::Singleton().register_(table.name, table.types);
 }
 
 const Map& Definitions::rows(std::string_view table) const {

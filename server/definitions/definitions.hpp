@@ -15,6 +15,8 @@ public:
     // `home` is the folder that holds "server" and "content". What is wrong in a file is logged with its place, and
     // the rest is used.
     explicit Definitions(Folder& home, std::map<std::string, int> packVersions = {});
+    // The same tables, without reading them once more. What is changed here stays here.
+    Definitions(const Definitions& read);
 
     // Reads everything again when a file has changed since; says whether it did.
     bool refresh();
@@ -28,7 +30,8 @@ public:
 
     struct Table {
         Text name, hash;
-        Map rows;  // as clients are sent them
+        Map rows;            // as clients are sent them
+        TypeTablePtr types;  // the same, for the rules of the game
         // Those whose names begin with "_" stay here, for tables and row sets alike.
         bool secret() const { return name.view().starts_with('_'); }
     };
@@ -54,8 +57,9 @@ private:
     void read();
     std::map<std::string, Map> readTables(const Map& world);
     void listPacks(Map& rows) const;
-    void add(Text name, Map rows);
-    void nameAddress(Map& settings) const;
+    void add(const Text& name, const Map& rows);
+    void registerTables();
+    Map withAddress(const Map& settings) const;
     double lastChange();
 
     Folder& _home;

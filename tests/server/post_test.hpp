@@ -29,7 +29,12 @@ struct PostTest : testing::Test {
         restart();
         signIn("lamp");
     }
-    void restart() { game.emplace(home, database); }
+    void restart() {
+        // The first test of a program reads the tables for all.
+        static DesktopFolder sources(".");
+        static const Definitions tables(sources);
+        game.emplace(tables, database);
+    }
     void signIn(const char* device) {
         Map accounts{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}}}};
         Question question{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(accounts))}}, {}}};

@@ -49,7 +49,9 @@ build() {
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable/ { gigabytes = int($2 / 1048576) + 1 }
         END { print gigabytes < cores ? gigabytes : cores }' /proc/meminfo)
     export CMAKE_BUILD_PARALLEL_LEVEL="${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs}"
-    (cd "$home" && cmake --preset "$preset" > /dev/null && cmake --build --preset "$preset" "$@")
+    # Compilers fill much memory. In large pages, which they have to ask for, that takes a fifth less time.
+    (cd "$home" && cmake --preset "$preset" > /dev/null &&
+        GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432 cmake --build --preset "$preset" "$@")
 }
 
 # build_web PRESET: the game for browsers, with the content that this other build has made.

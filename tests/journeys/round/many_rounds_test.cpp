@@ -46,6 +46,7 @@ protected:
         return static_cast<double>(bingos) / count;
     }
 };
+using CarefulRoundsJourney = ManyRoundsJourney;  // a suite of its own, to run beside the other
 }  // namespace
 
 TEST_F(ManyRoundsJourney, EveryKindEndsWithTheBingosThatItsCardsShowAndTheServerPays) {
@@ -96,7 +97,7 @@ TEST_F(ManyRoundsJourney, EveryKindEndsWithTheBingosThatItsCardsShowAndTheServer
     }
 }
 
-TEST_F(ManyRoundsJourney, CarefulPlayGivesTheBingosThatTheEconomyCountsOn) {
+TEST_F(CarefulRoundsJourney, CarefulPlayGivesTheBingosThatTheEconomyCountsOn) {
     struct Case {
         int cards;
         PowerUps use;

@@ -39,14 +39,17 @@ List partsOf(const Map& fields) {
 }
 }  // namespace
 
-JourneyServer::JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log)
-    : _home(sourcesFolder), _packs(packsFolder) {
+JourneyServer::JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log) : _packs(packsFolder) {
     World::Enter here(_world);
     Log::setQuiet(true);
     Log::onLine().add(std::move(log));
     Clock::current().useFake(utc);
     Random::current().seed(1);
-    _game.emplace(_home, "", PackShelf(_packs));
+    PackShelf packs(_packs);
+    // The first journey of a program reads the tables for all.
+    static DesktopFolder home(sourcesFolder);
+    static const Definitions tables(home, packs.versions());
+    _game.emplace(tables, "", std::move(packs));
     _game->setAddress(address + std::string_view("http://").size());
 }
 

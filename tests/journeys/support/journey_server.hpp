@@ -76,7 +76,7 @@ private:
     Answer answerRefusing(Question question, const List& parts);
 
     World _world;
-    DesktopFolder _home, _packs;
+    DesktopFolder _packs;
     std::optional<PracticeGame> _game;
     std::vector<Map> _commands;
     std::function<void(const List& commands)> _onAnswered;
