@@ -29,7 +29,7 @@ void bingo::restoreInterruptedRound(Action next) {
     if (TabulonMLPtr paid = std::exchange(*paidAsHeLeft, nullptr))
         return afterClosing(ModalItemsReceived::MakeRestore(paid), next);
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
-    if (Unanswered::anyOnItsWay()) return next();  // it may tell of more, or that the round was not cut off at all
+    if (Unanswered::isSendingAgain()) return next();  // it may tell of more, or that the round was not cut off at all
     Server::BingoGameReimburse([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         afterClosing(ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply)), next);

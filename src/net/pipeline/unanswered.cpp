@@ -14,6 +14,7 @@ constexpr const char* entry = "unanswered";
 constexpr double longestWait = 20;  // then the start goes on without their replies
 
 PerWorld<bool> wasSentAgain;
+PerWorld<size_t> awaited;  // of what was sent again
 
 List keptPosts() {
     return listIn(Json::read(Settings::current().text(entry)));
@@ -44,8 +45,8 @@ void Unanswered::forget(const std::string& key) {
     keepPosts(others);
 }
 
-bool Unanswered::anyOnItsWay() {
-    return !keptPosts().empty();
+bool Unanswered::isSendingAgain() {
+    return *awaited > 0;
 }
 
 void Unanswered::sendAgain(Action next) {
@@ -53,15 +54,15 @@ void Unanswered::sendAgain(Action next) {
     if (posts.empty()) return next();
     next = once(std::move(next));
     Game::DelayedCallback(next, longestWait);
-    auto waiting = std::make_shared<size_t>(posts.size());
+    *awaited = posts.size();
     for (const Value& post : posts) {
         Map data = mapIn(post["data"]);
         data.set("auth", post["auth"]);
         ServerRequest::Send({.method = Convert::text(post["method"]),
                              .data = data,
                              .onAfterProcess =
-                                 [waiting, next](const ServerRequest&) {
-                                     if (--*waiting == 0) next();
+                                 [next](const ServerRequest&) {
+                                     if (--*awaited == 0) next();
                                  },
                              .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
                              .batchability = ServerRequest::Batchability::DoNotBatch,

@@ -12,7 +12,7 @@ void keep(const std::string& key, const Text& credential, const Text& method, co
 // The same for what may still change before it is sent: as if it had been asked now. Gives its key.
 std::string keep(const Text& method, const Map& data);
 void forget(const std::string& key);
-bool anyOnItsWay();
 // Once in each start. Before the sign-in, whose reply names what was paid and not seen.
 void sendAgain(Action next);
+bool isSendingAgain();  // what is asked now may overtake that
 }  // namespace Unanswered

@@ -303,6 +303,19 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
     }
 }
 
+TEST_F(DeskGamesJourney, WhoLeavesOnASlowLineIsPaidTheLastPairThatHeFound) {
+    beginWith(Pairs);
+    int64_t tokens = storedAmount(27);
+    play();
+    waitForCards();
+    server.delayNextReply("MiniGameLog", 5);
+    for (Card* card : pair(4)) tapOn(card);
+    tap("content/close");
+    tapText("button_leave");
+    claim();
+    EXPECT_EQ(storedAmount(27), tokens + 200);
+}
+
 TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {
     beginWith(Potions);
     server.setDefinition("mini_game_potions", 3, {{"round", 7}});
