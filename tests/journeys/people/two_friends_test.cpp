@@ -3,6 +3,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
@@ -148,13 +149,17 @@ TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
     EXPECT_EQ(clubSays("alliances", "description"), "Tea and cake.");
     EXPECT_EQ(clubSays("personal", "description_private"), "Bring a spoon.");
 
-    // When one has asked everybody, the other need not.
+    // When one has asked everybody, the other need not, even if he has just tapped.
     tap("recruitTab");
-    EXPECT_TRUE(waitFor([&] { return shows("club_invite_all"); }));
+    run(1.5);
+    server.delayNextPost("AlliancesGlobalInvite", 3);
+    tap("everybodyPlace/inviteAll");
+    run(0.5);
     playOn(ann);
     EXPECT_EQ(send("AlliancesGlobalInvite")["code"], Value(1));
     playOn(bob);
-    EXPECT_TRUE(waitFor([&] { return !shows("club_invite_all"); }));
+    dismiss("friend_settled");
+    EXPECT_FALSE(shows("club_invite_all") || Scene::current().find("inviteAll")->get<Button>()->interactable());
 
     // A ball that one calls falls on the other's open card.
     back();

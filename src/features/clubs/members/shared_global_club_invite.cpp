@@ -90,7 +90,7 @@ void Invitation::ask() {
     _button->setInteractable(false);
     ServerBase::AlliancesGlobalInvite([self = Ref(this)](const ServerRequest& reply) {
         reply.wasSuccessful() ? inviteEverybody() : explainRefusal(reply);
-        if (self) self->afterInvite(reply.wasSuccessful());
+        if (self) self->detectState();
     });
 }
 
@@ -102,11 +102,4 @@ void Invitation::inviteEverybody() {
         constexpr int32_t clubInvitation = 2;
         room.send("Hello", {{"message_id", clubInvitation}, {"meta_data", Game::Me()->getInt("alliance")}});
     });
-}
-
-void Invitation::afterInvite(bool invited) {
-    _button->setInteractable(true);
-    if (!invited) return;
-    readLastInvite();
-    toState<StateCoolDown>();
 }

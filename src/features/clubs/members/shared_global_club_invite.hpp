@@ -30,7 +30,6 @@ private:
     int64_t secondsLeft() const;
     void ask();
     static void inviteEverybody();
-    void afterInvite(bool invited);
 
     // Authored.
     TextLocalized timeLeft;
