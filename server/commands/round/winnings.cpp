@@ -182,7 +182,7 @@ void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
     finds.add(Constants::Currencies::EventItemId,
               int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
     finds.pay(call, round->place);
-    countDeed(call, "event_items", finds[Constants::Currencies::EventItemId]);
+    countDeedSince(call, "event_items", finds[Constants::Currencies::EventItemId], round->began);
     round->found.inkDrops += std::exchange(round->found.eventItems, 0);  // which they are in a story as well
     round->store(call);
     promiseToMakeGood(call, *round);
