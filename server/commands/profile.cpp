@@ -10,6 +10,7 @@
 #include "server/chat/rude_words.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
 #include "sync/honours/vip_sync.hpp"
 
 // What players choose for themselves.
@@ -23,7 +24,7 @@ void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column
 
 // The game signs its letters with its name, and nobody else may ask for something in it.
 bool isTheGames(std::string_view name) {
-    return WordFilter({Config::AppName}).finds(name);
+    return WordFilter({Config::AppName}).finds(searchable(name));
 }
 
 void needGoodName(CommandCall& call, std::string_view name) {

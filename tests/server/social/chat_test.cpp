@@ -279,7 +279,7 @@ TEST_F(ChatTest, PlayersAreFoundAndReported) {
     EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", annsId}}), 1);
     EXPECT_THAT(find("zoe"), IsEmpty());
     EXPECT_EQ(code({{"c", "SetName"}, {"name", "Arschloch"}}), -6);
-    EXPECT_EQ(code({{"c", "SetName"}, {"name", "MARI-GALE Help"}}), -6) << "its letters would look like the game's";
+    EXPECT_EQ(code({{"c", "SetName"}, {"name", "MÁRI-GALE Help"}}), -6) << "its letters would look like the game's";
     EXPECT_EQ(code({{"c", "SetName"}, {"name", "\u3164\u3164\u200b"}}), -2) << "nobody could see who writes";
 }
 }  // namespace
