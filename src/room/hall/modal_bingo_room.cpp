@@ -162,8 +162,9 @@ void ModalBingoRoom::onStarted() {
 
     _cardsCanvas->setAlpha(0);
     setShown(_loadingText.get(), true);
+    _outOfSight = screenHeight();
     for (Object* panel : {_left.get(), _right.get(), _top.get()})
-        panel->setAnchoredPosition(panel->anchoredPosition() + Vec2{0, screenHeight()});
+        panel->setAnchoredPosition(panel->anchoredPosition() + Vec2{0, _outOfSight});
 }
 
 void ModalBingoRoom::followRound() {
@@ -229,10 +230,10 @@ void ModalBingoRoom::setSecondPageVisibility(bool visible) {
 // In play
 
 Sequence ModalBingoRoom::animateRoomIn() {
-    auto drop = [](Object* panel) { return tween::moveBy(panel, {0, -screenHeight()}, 1).ease(Ease::OutBounce); };
+    auto drop = [this](Object* panel) { return tween::moveBy(panel, {0, -_outOfSight}, 1).ease(Ease::OutBounce); };
     Sequence sequence(this);
     sequence.call([this] { setShown(_loadingText.get(), false); });
-    sequence.append(tween::moveBy(_middle, {0, screenHeight()}, 0.1));
+    sequence.append(tween::moveBy(_middle, {0, _outOfSight}, 0.1));
     TweenSequenceExtensions::AppendSound(sequence, _bingoInfo->startSound()).wait(0.15);
     sequence.call([this] { _cardsCanvas->setAlpha(1); });
     Sequence drops(this);
@@ -300,7 +301,7 @@ Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     constexpr double at = 0.2;
     if (!_handedOver) sequence.insertCall(at, [this] { repositionCards(); });
     auto away = [this](Object* part, float direction) {
-        return tween::moveBy(part, {0, direction * 1.25f * screenHeight()}, 0.5)
+        return tween::moveBy(part, {0, direction * 1.25f * _outOfSight}, 0.5)
             .ease(AnimationCurveLibrary::GetCurve(_easeIn));
     };
     sequence.insert(at, away(_left.get(), -1));
@@ -321,7 +322,7 @@ void ModalBingoRoom::repositionCards() {
 Sequence ModalBingoRoom::showGameOverText() {
     if (_devArea) _devArea->object().setActive(false);
     Object& text = *_gameOverText;
-    Vec2 rest = text.anchoredPosition(), start = rest - Vec2{0, screenHeight() + 100};
+    Vec2 rest = text.anchoredPosition(), start = rest - Vec2{0, _outOfSight + 100};
     text.setAnchoredPosition(start);
     text.setRotation(-10);
     text.setActive(true);
@@ -361,7 +362,7 @@ void ModalBingoRoom::clearAtOnce() {
     _gameOverText->setActive(false);
     for (Object* part : {_left.get(), _middle.get(), _right.get(), _top.get()}) {
         Tweens::current().kill(part);
-        part->setAnchoredPosition(part->anchoredPosition() + Vec2{0, 4 * screenHeight()});
+        part->setAnchoredPosition(part->anchoredPosition() + Vec2{0, 4 * _outOfSight});
     }
     if (_sicCurrencyCounterPostGame) _sicCurrencyCounterPostGame->object().setScale(0);
 }
@@ -442,7 +443,7 @@ Sequence ModalBingoRoom::animateCardstoLeft() {
 }
 
 Sequence ModalBingoRoom::animateCardsOffScreen() {
-    return sendAway(_middle.get(), -screenHeight(), 0.75, false);
+    return sendAway(_middle.get(), -_outOfSight, 0.75, false);
 }
 
 Sequence ModalBingoRoom::repositionCardHolder(Action callback) {
@@ -462,22 +463,22 @@ Sequence ModalBingoRoom::sendAway(Object* panel, float way, double duration, boo
 }
 
 Sequence ModalBingoRoom::disappearSides(double duration, bool disable) {
-    return sendAway(_left.get(), -screenHeight(), duration, disable)
-        .insert(0, sendAway(_right.get(), -screenHeight(), duration, disable));
+    return sendAway(_left.get(), -_outOfSight, duration, disable)
+        .insert(0, sendAway(_right.get(), -_outOfSight, duration, disable));
 }
 
 Sequence ModalBingoRoom::disappearLeft(double duration, bool disable) {
-    return sendAway(_left.get(), screenHeight(), duration, disable);
+    return sendAway(_left.get(), _outOfSight, duration, disable);
 }
 
 Sequence ModalBingoRoom::disappearRight(double duration, bool disable, Action callback) {
-    return sendAway(_right.get(), screenHeight(), duration, disable).call(std::move(callback));
+    return sendAway(_right.get(), _outOfSight, duration, disable).call(std::move(callback));
 }
 
 Sequence ModalBingoRoom::bringSidesIn(double duration) {
     Sequence sequence(this);
     for (Object* panel : {_left.get(), _right.get()})
-        sequence.insert(0, tween::moveBy(panel, {0, -screenHeight()}, duration).ease(Ease::OutBounce));
+        sequence.insert(0, tween::moveBy(panel, {0, -_outOfSight}, duration).ease(Ease::OutBounce));
     return sequence;
 }
 

@@ -151,4 +151,5 @@ private:
     int32_t _streakId = 0;  // that the round began in; the next week's lamps are not at stake
     int32_t _itemsCollected = 0, _boostLevel = 1;
     float _leftWidth = 0;
+    float _outOfSight = 1080;  // panels go and come by the same way, though he may turn his screen in between
 };

@@ -19,6 +19,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
@@ -541,6 +542,17 @@ TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
     EXPECT_GT(powerUps().powerUpsUsed(), 1);
     EXPECT_EQ(storedAmount(glasses), pairs) << "who daubs for him needs none";
     EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
+}
+
+TEST_F(RoundJourney, WhoFoldsHisPhoneWhileTheRoomOpensHasAllOfItsButtons) {
+    begin("dev");
+    float &width = PlatformProfile::current().width, usual = width;
+    width = PlatformProfile::current().height * 4 / 3;
+    orderRound({});
+    waitFor([] { return ModalBingoRoom::current(); });
+    width = usual;
+    waitForPlay();
+    look("folded");
 }
 
 TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissedOnBothPages) {
