@@ -192,7 +192,7 @@ void MainQueue::addWhatIsOwed() {
     });
     if (popsDisabled()) return;  // by the player's own switch
     addStep("webStoreCheck", [](Action next) {
-        Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
+        Webstore::mayHaveOrders() ? Webstore::CheckForPurchase(std::move(next), true) : next();
     });
     addStep("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
     addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });

@@ -481,4 +481,11 @@ TEST_F(WebstoreJourney, TheSettingsLookForWhatHasNotArrivedYet) {
     EXPECT_EQ(storedAmount(pink), 60 + 100);
     EXPECT_EQ(storedAmount(tokens), purse + 12'000 + vipThanks) << "the parcel that this product belongs to";
 }
+
+TEST_F(WebstoreJourney, WhatWasPaidForArrivesAlsoWhenTheWebStoreHasClosedSince) {
+    server.setSetting("enable_webstore", 0);
+    begin({.player = "settled", .rows = R"({"_web_orders": {"1": {"order": 1, "product": 12005}}})", .popUps = true});
+    claim();
+    EXPECT_EQ(storedAmount(pink), 60 + 100);
+}
 }  // namespace

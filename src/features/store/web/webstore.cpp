@@ -14,7 +14,10 @@
 #include "net/pipeline/server_time.hpp"
 
 bool Webstore::webstoreEnabled() {
-    return Helpers::settingBool("enable_webstore", false) && Game::Me() &&
+    return Helpers::settingBool("enable_webstore", false) && mayHaveOrders();
+}
+bool Webstore::mayHaveOrders() {
+    return Game::Me() &&
            (*Game::Me())["feature_unlocks"]->getOrCreate(Constants::FeatureUnlocks::WebStoreId)->getInt("unlocked") > 0;
 }
 bool Webstore::usesDevStore() {

@@ -5,6 +5,7 @@
 // The shop on the web, outside the game: whether this player has one, the way there, and fetching what he has bought.
 namespace Webstore {
 bool webstoreEnabled();
+bool mayHaveOrders();  // also when it has been closed since
 bool usesDevStore();
 int32_t nextGiftTime();
 bool giftIsReady();
