@@ -25,11 +25,8 @@ void keepUnconfirmed(const Map& payments) {
     Settings::current().flush();
 }
 
-Map paymentOf(const PracticeReceipt& receipt, const Text& player) {
-    return {{"id", receipt.product},
-            {"transaction", receipt.transaction},
-            {"receipt", receipt.write()},
-            {"player", player}};
+Map paymentOf(const PracticeReceipt& receipt) {
+    return {{"id", receipt.product}, {"transaction", receipt.transaction}, {"receipt", receipt.write()}};
 }
 
 // Under which key a product has its id in this device's store.
@@ -75,7 +72,7 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
 
     if (asked("gaming", "reportScore")) _scores.set(arguments["board"].text(), arguments["score"]);
     if (asked("gaming", "showLeaderboards")) ModalPracticeScores::Make(_scores);
-    if (asked("store", "buy")) sell(arguments["id"].text(), arguments["player"].text());
+    if (asked("store", "buy")) sell(arguments);
     if (asked("ads", "show")) showFilm(arguments);
     if (asked("device", "openAddress") && PracticePages::has(arguments["address"].text()))
         PracticePages::open(arguments["address"].text());
@@ -145,15 +142,15 @@ void PracticeServices::openStore(const List& products) {
 
 void PracticeServices::offerUnconfirmed(double seconds) {
     for (auto& [transaction, payment] : unconfirmed())  // of which earlier games kept only the product
-        raise("store", "paid", payment.ifMap() ? payment : Value(paymentOf({payment.text(), transaction}, {})),
-              seconds);
+        raise("store", "paid", payment.ifMap() ? payment : Value(paymentOf({payment.text(), transaction})), seconds);
 }
 
-void PracticeServices::sell(const Text& product, const Text& player) {
-    ModalPracticePurchase::Make(product, whileAlive(this, [this, product, player](bool bought) {
+void PracticeServices::sell(const Map& asked) {
+    Text product = asked["id"].text();
+    ModalPracticePurchase::Make(product, whileAlive(this, [this, product, asked](bool bought) {
                                     if (!bought)
                                         return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
-                                    Map payment = paymentOf(PracticeReceipt::issue(product), player);
+                                    Map payment = merged(asked, paymentOf(PracticeReceipt::issue(product)));
                                     keepUnconfirmed(merged(unconfirmed(), {{payment["transaction"].text(), payment}}));
                                     say("store", "paid", payment);
                                 }));

@@ -19,7 +19,7 @@ protected:
 private:
     bool askNetwork(int id, std::string_view operation, const Map& arguments);  // false: it has no such operation
     void openStore(const List& products);
-    void sell(const Text& product, const Text& player);
+    void sell(const Map& asked);
     void sellOnCanvas(int id, std::string_view address);
     void offerUnconfirmed(double seconds);
     void showFilm(const Map& show);

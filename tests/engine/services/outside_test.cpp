@@ -60,13 +60,16 @@ TEST_F(OutsideTest, AScriptShowsAnAdvertisementAndSellsAProduct) {
 
     EXPECT_TRUE(AdService::ready("daily"));
     AdService::show("rewarded", "daily", "spin");
-    StoreService::buy("7", "1001");
+    StoreService::buy("7", "1001", "3");
     frames(30);
     EXPECT_TRUE(told.empty());
     frames(40);
     ASSERT_EQ(told.size(), 3u);
     EXPECT_TRUE(told[0].starts_with("reward {\"kind\":\"rewarded\",\"unit\":\"daily\"")) << told[0];
     EXPECT_TRUE(told[1].starts_with("hidden"));
-    EXPECT_EQ(told[2], "paid {\"id\":\"7\",\"player\":\"1001\",\"transaction\":\"practice\",\"receipt\":\"practice\"}");
+    EXPECT_EQ(
+        told[2],
+        "paid "
+        "{\"id\":\"7\",\"player\":\"1001\",\"order\":\"3\",\"transaction\":\"practice\",\"receipt\":\"practice\"}");
 }
 }  // namespace

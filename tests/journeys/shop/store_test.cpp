@@ -198,6 +198,26 @@ TEST_F(StoreJourney, WhileTheStoreTakesItsTimeHeCanLeaveAndHearsOfItLater) {
     look("the pass has arrived");
 }
 
+TEST_F(StoreJourney, APaymentThatAParentAllowsLaterIsForThePurchaseThatHeBeganThen) {
+    begin({.player = "settled", .profile = "phone-android"});
+    ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
+    tap("knobs/shop");
+    tap("tabs/tokens/off");
+    for (const char* answer : {"Deferred", "UserCancelled"}) {
+        tapBuy(12001);
+        run(1);
+        ScriptedOutside::current()->say("store", "notPaid", Map{{"id", "12001"}, {"reason", answer}});
+        if (answer == std::string("Deferred")) dismiss("purchase_on_its_way");
+        run(1);
+    }
+    Map payment = ScriptedOutside::current()->calls("store", "buy").front().copy();
+    payment.set("transaction", "t");
+    payment.set("receipt", PracticeReceipt{"12001", "t"}.write());
+    ScriptedOutside::current()->say("store", "paid", payment);
+    claim();
+    EXPECT_EQ(stored("_purchases", "1")["paid"], Value(1)) << "the other may have had something else in it";
+}
+
 TEST_F(StoreJourney, WhatTheStoreSaysLateDoesNotDisturbHisRound) {
     for (bool isPaid : {false, true}) {
         leaveTheShopWhileTheStoreTakesItsTime();

@@ -22,13 +22,13 @@ inline Value product(std::string_view id) {
     return service.fact("products")[id];
 }
 
-// Followed by one of the two events. The store brings `player` back with the payment, which it may take days later,
-// when somebody else plays here.
-inline void buy(std::string_view id, std::string_view player) {
-    service.ask("buy", {{"id", id}, {"player", player}});
+// Followed by one of the two events. The store brings `player` and `order` back with the payment, which it may take
+// days later, when somebody else plays here or something else is on offer.
+inline void buy(std::string_view id, std::string_view player, std::string_view order) {
+    service.ask("buy", {{"id", id}, {"player", player}, {"order", order}});
 }
-// "id", "transaction", "receipt", "player". It also comes unasked, for payments of an earlier start, and without a
-// player for those that were made outside the game.
+// "id", "transaction", "receipt", "player", "order". It also comes unasked, for payments of an earlier start, and
+// without the last two for those that were made outside the game.
 inline Event<const Value&>& onPaid() {
     return service.event("paid");
 }

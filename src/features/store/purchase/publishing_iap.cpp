@@ -114,6 +114,14 @@ Text otherBuyer(const Value& payment) {
     return buyer == TabulonAuthorityServer::Singleton().userId() ? Text() : buyer;
 }
 
+// What its store has kept with a payment, for the server.
+Map originOf(const Value& payment) {
+    Map origin;
+    if (!payment["order"].none()) origin.set("logId", payment["order"]);
+    if (Text other = otherBuyer(payment); !other.empty()) origin.set("buyer", other);
+    return origin;
+}
+
 void confirm(const Value& payment) {
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
@@ -284,7 +292,8 @@ class PublishingIAP::StateBuying : public ParentState {
         if (UsesStore()) {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
-            StoreService::buy(std::to_string(_m->_typeId), TabulonAuthorityServer::Singleton().userId().view());
+            StoreService::buy(std::to_string(_m->_typeId), TabulonAuthorityServer::Singleton().userId().view(),
+                              std::to_string(_m->_logId));
         } else if (onCanvas()) {
             payOnCanvas();
         } else {
@@ -315,7 +324,8 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void paid(const Value& payment) override {
-        bool awaited = _atTheStore && payment["id"].text() == std::to_string(_m->_typeId);
+        bool isEarlier = !payment["order"].none() && payment["order"].text() != std::to_string(_m->_logId);
+        bool awaited = _atTheStore && !isEarlier && payment["id"].text() == std::to_string(_m->_typeId);
         if (!awaited || !otherBuyer(payment).empty()) {
             ParentState::paid(payment);
             if (!awaited || _payer == Game::playersSoFar()) return;
@@ -375,15 +385,15 @@ private:
         TypeRowPtr row = productToRestore(_payment);
         if (!row) return void(toState<StateReady>());
         _m->_typeId = row->id();
-        Text other = otherBuyer(_payment);
-        auto answered = [this, row, other, payer = Game::playersSoFar()](const ServerRequest& reply) {
+        bool isHis = otherBuyer(_payment).empty();
+        auto answered = [this, row, isHis, payer = Game::playersSoFar()](const ServerRequest& reply) {
             confirmWhenJudged(_payment, reply);
-            bool stillPlays = other.empty() && payer == Game::playersSoFar();
+            bool stillPlays = isHis && payer == Game::playersSoFar();
             if (stillPlays && (reply.wasSuccessful() || openedUnseen(*row, reply)))
                 PurchaseEventListener::Received(reply, *row);
             toState<StateReady>();
         };
-        ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(), whileHere(answered), other);
+        ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(), whileHere(answered), originOf(_payment));
     }
 
     Value _payment;
@@ -415,14 +425,13 @@ private:
         if (!hasServer()) return;
 
         ++_awaited;
-        Text other = otherBuyer(payment);
-        auto answered = [this, payment, typeId, other](const ServerRequest& reply) {
+        auto answered = [this, payment, typeId, isHis = otherBuyer(payment).empty()](const ServerRequest& reply) {
             confirmWhenJudged(payment, reply);
             if (reply.wasSuccessful()) logToFacebook(payment, typeId);
-            if (reply.wasSuccessful() && other.empty()) _result = Restored::Something;
+            if (reply.wasSuccessful() && isHis) _result = Restored::Something;
             oneAnswered();
         };
-        ServerBase::IAPRestore(payment["receipt"].text(), typeId, whileHere(answered), other);
+        ServerBase::IAPRestore(payment["receipt"].text(), typeId, whileHere(answered), originOf(payment));
     }
 
     void oneAnswered() {

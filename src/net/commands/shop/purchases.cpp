@@ -6,11 +6,13 @@
 
 namespace {
 void restore(const char* method, const Text& payload, int32_t typeId, ServerBase::Callback callback,
-             const Text& buyer) {
-    Map data = parameters(
-        {{"payload", payload}, {"typeId", typeId}, {"distro", Config::DistributionPlatform()}, {"logOnly", false}});
-    if (!buyer.empty()) data.set("buyer", buyer);
-    ServerBase::syncRequest(method, data, std::move(callback));
+             const Map& additionalParameters) {
+    ServerBase::syncRequest(
+        method,
+        parameters(
+            {{"payload", payload}, {"typeId", typeId}, {"distro", Config::DistributionPlatform()}, {"logOnly", false}},
+            additionalParameters),
+        std::move(callback));
 }
 }  // namespace
 
@@ -23,11 +25,12 @@ void ServerBase::IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLog
             additionalParameters),
         std::move(callback));
 }
-void ServerBase::IAPRestore(const Text& payload, int32_t typeId, Callback callback, const Text& buyer) {
-    restore("IAPRestore", payload, typeId, std::move(callback), buyer);
+void ServerBase::IAPRestore(const Text& payload, int32_t typeId, Callback callback, const Map& additionalParameters) {
+    restore("IAPRestore", payload, typeId, std::move(callback), additionalParameters);
 }
-void ServerBase::IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback, const Text& buyer) {
-    restore("IAPRestoreNative", payload, typeId, std::move(callback), buyer);
+void ServerBase::IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback,
+                                  const Map& additionalParameters) {
+    restore("IAPRestoreNative", payload, typeId, std::move(callback), additionalParameters);
 }
 
 bool ServerBase::isJudged(const ServerRequest& reply) {

@@ -9,9 +9,11 @@ inline const Command<int32_t, Map> IAPInitiate("IAPInitiate", {"typeId", "params
 inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::Alone);
 void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback callback = {},
                  const Map& additionalParameters = {});
-// `buyer` is the player who has paid, when that is not who plays: then it is he who gets it.
-void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
-void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
+// They may name the "logId" of the purchase, and as "buyer" the player who has paid, when that is not who plays: then
+// it is he who gets it.
+void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {}, const Map& additionalParameters = {});
+void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {},
+                      const Map& additionalParameters = {});
 
 // What the server says of a payment: it has paid out, the receipt is not true, or it has paid out before. Any other
 // answer is no verdict: then the payment comes again at the next start.
