@@ -180,7 +180,9 @@ int64_t OpenRound::mostWithoutBalls(CommandCall& call) const {
 // A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. Only the
 // server's clock counts: the moments that a device tells may lie before the round, or as far apart as it likes.
 int32_t OpenRound::mostDaubs(CommandCall& call) const {
-    int64_t onACard = call.store.clock.latest() - dealt + mostWithoutBalls(call);
+    int64_t seconds = call.store.clock.latest() - dealt;
+    if (seconds < 1) return 0;  // his game has not even opened the room
+    int64_t onACard = seconds + mostWithoutBalls(call);
     return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
 }
 

@@ -11,7 +11,7 @@
 
 // What the device tells of a round: on the way, at its end, or that it has none.
 namespace {
-constexpr int32_t cellsOnACard = OpenRound::cellsOnACard;
+constexpr int32_t cellsOnACard = OpenRound::cellsOnACard, daubsOfALine = 4;
 
 // A report that says more than the round could bring counts as far as it could, and the log tells of it: the device may
 // have played on with a power-up that was refused.
@@ -31,6 +31,12 @@ int32_t possible(const Value& told, int64_t most = INT64_MAX) {
 void setItems(Prizes& found, const Value& rowSet, const Value& id, const Value& amount) {
     int32_t* count = rowSet.text() == "lo_item_generation" ? found.item(Convert::integer(id).value_or(0)) : nullptr;
     if (count) *count = std::max(*count, possible(amount));
+}
+
+// One by the first four daubs, and all by the last.
+int32_t mostLines(int32_t daubsOnACard) {
+    int32_t further = daubsOnACard - daubsOfALine;
+    return further < 0 ? 0 : 1 + further * (OpenRound::patterns - 1) / (cellsOnACard - daubsOfALine);
 }
 
 CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int32_t bingos) {
@@ -72,7 +78,7 @@ void checkpoint(CommandCall& call) {
     constexpr int32_t mostInACell = 4;
     tellCut(!round.found.keepTo(round.laid, mostInACell * daubs));
 
-    int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * OpenRound::patterns / cellsOnACard);
+    int32_t mostBingos = round.laid.instantWins + cards * mostLines(daubs / cards);
     round.bingos =
         possible(round.bingos + more("bingosCalled"), std::min(cards * round.mostBingosOnACard(), mostBingos));
     int32_t mostBlackouts = daubs / cellsOnACard;
@@ -87,11 +93,11 @@ void checkpoint(CommandCall& call) {
 
 // Gives the sum of all cards.
 int32_t readBingos(CommandCall& call, const OpenRound& open, RoundEnded& round) {
-    constexpr int32_t daubsOfALine = 4;
     int32_t cards = open.place.cards, sure = open.laid.instantWins / cards, bingos = 0, daubs = round.daubs;
+    int32_t mostOnACard = std::min(open.mostBingosOnACard(), sure + mostLines(open.mostDaubs(call) / cards));
     const Value perCard = call.json("bingosPerCard");
     for (int32_t card = 0; card < cards; ++card) {
-        int32_t most = daubs < daubsOfALine ? std::min(sure, daubs) : open.mostBingosOnACard();
+        int32_t most = daubs < daubsOfALine ? std::min(sure, daubs) : mostOnACard;
         int32_t onCard = round.bingosPerCard.emplace_back(possible(perCard[card], most));
         bingos += onCard;
         daubs -= onCard > sure ? daubsOfALine : onCard;
@@ -132,7 +138,7 @@ Report readReport(CommandCall& call, const OpenRound& open) {
     round.daubs = count("daubs", open.mostDaubs(call));
     round.daubsMissed = count("daubsMissed", cellsOnACard);
     round.blackouts = count("blackouts", round.daubs / cellsOnACard);
-    round.doublePayout = count("doublePayout", std::min(open.laid.doublePayouts, 1));
+    round.doublePayout = count("doublePayout", std::min({open.laid.doublePayouts, round.daubs, 1}));
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
     round.deeds = readDeeds(call, open, round.daubs, bingos);

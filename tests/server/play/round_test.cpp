@@ -103,6 +103,19 @@ TEST_F(RoundOnTheServer, TakesItsTimeAlsoWhenTheDeviceSaysThatItHasAskedForItLon
     EXPECT_EQ(post(end)["player_xp"], Value(0));
 }
 
+TEST_F(RoundOnTheServer, HasNoLineBeforeACardCanHaveFourDaubs) {
+    for (double seconds : {0, 1}) {
+        ASSERT_TRUE(begin(1, 4));
+        give("_streak_round", "", R"({"streak":1})");  // three daubs on each card without a ball
+        Clock::current().advance(seconds);
+        double before = has("crafting_recipes", 5100, "progress");
+        Map end = report(
+            {{"c", "BingoGameEnd"}, {"cardAmount", 4}, {"bingosPerCard", "[1,1,1,0]"}, {"itemsCollected", "[]"}});
+        ASSERT_EQ(post(end)["code"], Value(1));
+        EXPECT_EQ(has("crafting_recipes", 5100, "progress"), before + seconds * 3 * inkOfABingo);
+    }
+}
+
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
     ASSERT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"glasses", 0}})));
     EXPECT_EQ(has("currencies", 100), 10);
