@@ -26,13 +26,15 @@ int64_t fromEnvironment(const char* name, int64_t usual) {
     return value ? Convert::parseInteger(value).value_or(usual) : usual;
 }
 
-// What things are worth in tokens, so dear that no exchange that the shop offers gains by it.
+// What things are worth in tokens, so dear that no exchange that the shop offers gains by it, and no round in which
+// nobody daubs: that brings two supplies and the Salon's points for 100 tokens.
 double priceOf(std::string_view rowSet, std::string_view key) {
     constexpr std::pair<std::string_view, double> currencies[] = {
         {"2", 3},    {"4", 700},   {"6", 60},  {"7", 125}, {"8", 200},  {"9", 60},   {"10", 400}, {"13", 160},
-        {"14", 130}, {"23", 1080}, {"25", 40}, {"27", 1},  {"100", 30}, {"201", 30}, {"202", 40}, {"203", 600}};
+        {"14", 130}, {"23", 1080}, {"25", 40}, {"27", 1},  {"100", 30}, {"201", 30}, {"202", 4},  {"203", 600}};
     if (rowSet == "power_ups") return 50;
-    if (rowSet == "crafting_items" || rowSet == "club_collection_items") return 60;
+    if (rowSet == "crafting_items") return 45;
+    if (rowSet == "club_collection_items") return 60;
     if (rowSet != "currencies") return 0;
     for (auto [id, price] : currencies)
         if (id == key) return price;
