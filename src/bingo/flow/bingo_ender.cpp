@@ -72,13 +72,16 @@ void BingoEnder::calledBall() {
     }
 }
 
-// Five seconds for what he has missed, and for a power-up. Who has used everything is not kept waiting.
+// Five seconds for what he has missed, and for a power-up. They begin anew with each number that he still finds: slow
+// fingers lose none. Who has used everything is not kept waiting.
 void BingoEnder::giveTimeForLastDaubs(double waited, double withoutAnyLeft) {
     constexpr double longest = 5, enoughWithoutAny = 2, step = 0.25;
+    auto missed = [this] { return _information ? _information->missedCells().size() : 0; };
     if (waited >= longest || withoutAnyLeft >= enoughWithoutAny) return outOfBalls();
+    size_t before = missed();
     Action lookAgain = whileAlive(this, [=, this] {
-        bool any = !_information || !_information->missedCells().empty() || _information->powerupCharged();
-        giveTimeForLastDaubs(waited + step, any ? 0 : withoutAnyLeft + step);
+        bool any = !_information || missed() > 0 || _information->powerupCharged();
+        giveTimeForLastDaubs(missed() < before ? 0 : waited + step, any ? 0 : withoutAnyLeft + step);
     });
     Action beginAnew = whileAlive(this, [this] { giveTimeForLastDaubs(0, 0); });  // he may have bought what he lacked
     Game::DelayedCallback([=] { bingo::roundMayGoOn() ? lookAgain() : bingo::whenRoundMayGoOn(beginAnew); }, step);

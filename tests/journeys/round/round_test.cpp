@@ -226,6 +226,19 @@ TEST_F(RoundJourney, WhoBuysPowerUpsAfterTheLastBallHasTimeToUseOne) {
     EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
 }
 
+TEST_F(RoundJourney, SlowFingersFindAllTheirNumbersAfterTheLastBall) {
+    begin("dev");
+    startRound({.cards = 1, .light = 1});
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Idle);
+    auto missed = [] { return Context::Get<BingoInformation>()->missedCells(); };
+    for (size_t left = missed().size(); left > 0; --left) {
+        run(3);
+        tapCell(*missed().front());
+    }
+    EXPECT_TRUE(missed().empty());
+    EXPECT_TRUE(waitFor([] { return postGame(); }, 20));
+}
+
 TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     constexpr int offersRow = 23011;  // in "prefabs"
     server.setDefinition("prefabs", offersRow, {{"data", R"({"tutorials": ["devOnce"]})"}});
