@@ -116,6 +116,16 @@ bool Pointers::comesTooLate(Vec2 tap) const {
     return _lastClick.on.assigned() && !_lastClick.on && follows(_lastClick, tap, quick);
 }
 
+// Who goes on tapping where a price comes up does not mean it, unless he insists.
+void Pointers::continueSeries(Finger& finger) const {
+    constexpr double insisting = 3;
+    double now = Clock::current().gameTime();
+    bool another = !(_lastTap.on == finger.on);
+    bool goesOn = follows(_lastTap, finger.event.start, pause);
+    finger.since = another || !goesOn ? now : _lastTap.since;
+    finger.strays = goesOn && (another || _lastTap.strays) && now - finger.since < insisting;
+}
+
 void Pointers::begin(const Touch& touch) {
     lift(touch.id, true);                       // its end was never heard
     Vec2 start = touch.position - touch.moved;  // it may have moved on within the same frame
@@ -135,7 +145,7 @@ void Pointers::begin(const Touch& touch) {
             finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
-    finger.strays = follows(_lastTap, start, pause) && (_lastTap.strays || !(_lastTap.on == finger.on));
+    continueSeries(finger);
     if (finger.strays && finger.press && finger.press->spends()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
@@ -157,7 +167,7 @@ void Pointers::lift(int id, bool cancelled) {
 
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
-    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.strays};
+    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.since, finger.strays};
     if (!finger.dragging) _lastTap = tap;
     letGo(finger);
     if (press && !cancelled) {

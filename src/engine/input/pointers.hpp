@@ -30,12 +30,13 @@ private:
         Ref<PointerHandler> press, drag;
         Vec2 pressedAt;         // on the target
         bool dragging = false;  // one finger at a time drags a thing: the one that came last
+        double since = 0;       // its quick series of taps has met this target
         bool strays = false;    // it goes on with a quick series of taps that began on something else
     };
     struct Tap {
         Ref<PointerHandler> on;
         Vec2 position;
-        double time = -pause;
+        double time = -pause, since = 0;
         bool strays = false;
     };
     static Object* meantBy(int touch, Vec2 point);
@@ -48,6 +49,7 @@ private:
     PointerHandler* movingAround(Object& touched);
     static bool follows(const Tap& last, Vec2 tap, double seconds);  // at the same place, within so long
     bool comesTooLate(Vec2 tap) const;
+    void continueSeries(Finger& finger) const;
 
     std::vector<Finger> _fingers;  // as they came down
     Tap _lastTap, _lastClick;

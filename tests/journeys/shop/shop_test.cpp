@@ -193,21 +193,26 @@ TEST_F(ShopJourney, WhatWasPaidAsTheGameWasKilledIsShownOnceAndWhatHeHasSeenIsNo
     EXPECT_TRUE(shows(Format::grouped(2000))) << "both together";
 }
 
-TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothing) {
+TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothingUnlessHeInsists) {
     begin("settled");
     tap("knobs/shop");
     openTab("tickets");
-    tap("balance");
-    run(1);
-    look("what it is");
-    Vec2 okay = Scene::current().find("okay")->worldPosition();
-    for (int i = 0; i < 6; ++i) {
-        robot.tapAt(okay);
-        robot.run(0.5);
-    }
-    run(1);
-    look("the shop again");
+    auto goOnTappingAtOkay = [this](int times) {
+        tap("balance");
+        run(1);
+        look("what it is");
+        Vec2 okay = Scene::current().find("okay")->worldPosition();
+        for (int i = 0; i < times; ++i) {
+            robot.tapAt(okay);
+            robot.run(0.5);
+        }
+        run(1);
+        look("the shop again");
+    };
+    goOnTappingAtOkay(6);
     EXPECT_TRUE(server.commands("ShopBuy").empty());
+    goOnTappingAtOkay(9);
+    EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
 }
 
 TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
