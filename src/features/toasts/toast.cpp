@@ -5,6 +5,7 @@
 
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
+#include "common/localization/reading_time.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -140,8 +141,7 @@ void Toast::onDestroyed() {
 }
 
 double Toast::readingSeconds() const {
-    constexpr double looking = 1.5, lettersASecond = 12, least = 3;
     size_t letters = 0;
     for (Label* label : object().getAllBelow<Label>()) letters += label->layout().characters().size();
-    return std::max(least, looking + static_cast<double>(letters) / lettersASecond);
+    return secondsToRead(letters);
 }

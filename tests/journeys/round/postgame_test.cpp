@@ -65,6 +65,7 @@ protected:
             robot.tapAt(Scene::current().find("all/buttons/skip")->worldRect().centre());
         if (dialog<ModalCurrencyInfo>()) dialog()->close();
         if (bookAwaitsTap()) robot.tapAt(Scene::current().find("advance")->worldRect().centre());
+        robot.tap("DialogTapBlocker", 0);  // a lesson that has been read
     }
     template <class T>
     std::function<bool()> inStep() {

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/text/elements.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/localization/reading_time.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -148,13 +150,15 @@ void Dialog::doNext() {
         return playCallback();
     }
     Map told = values();
-    view()->play(currentSpeaker(), wordsOf(*line, told), whilePlaying([this, index = _currentIndex] {
-                     if (index == _currentIndex) afterText();
+    Text words = wordsOf(*line, told);
+    double stays = std::max<double>(line->endingDelay, secondsToRead(Elements::count(words)));
+    view()->play(currentSpeaker(), words, whilePlaying([this, index = _currentIndex, stays] {
+                     if (index == _currentIndex) afterText(stays);
                  }),
                  told, &parent(), this);
 }
 
-void Dialog::afterText() {
+void Dialog::afterText(double stays) {
     const DialogText* line = getCurrentDialogText();
     if (!line) return;
     if (line->endingMode == EndingMode::None) doneCurrent();
@@ -163,7 +167,7 @@ void Dialog::afterText() {
         Game::DelayedCallback(whilePlaying([this, index = _currentIndex] {
                                   if (index == _currentIndex) doneCurrent();
                               }),
-                              line->endingDelay);
+                              stays);
 }
 
 void Dialog::doneCurrent() {

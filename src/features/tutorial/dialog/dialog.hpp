@@ -51,7 +51,7 @@ private:
     Map values() const;
     Text wordsOf(const DialogText& line, const Map& values) const;
     void doNext();
-    void afterText();
+    void afterText(double stays);  // so long, if it goes by itself
     void doneCurrent();
     void destroyBlocker();
     void createDialogBlocker();
