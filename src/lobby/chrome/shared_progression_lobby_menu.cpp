@@ -62,8 +62,10 @@ float Menu::hiddenX() const {
     return _rect->width() + _otto->width() + CanvasManager::Padding().right;
 }
 
-// On high screens the tiles grow with it.
-void Menu::shareHeight() {
+// On high screens the tiles grow with it. Whoever turns his device meanwhile shall still find the lowest.
+void Menu::onFrame() {
+    MonoStateMachine::onFrame();
+    if (!_container->active()) return;
     constexpr float usual = 166, most = 214, tall = 1080, rows = 5;
     _tiles->setCell({_tiles->cell().x, std::clamp(usual + (_rect->rect().height - tall) / rows, usual, most)});
 }
@@ -79,7 +81,6 @@ void Menu::slide(bool opens) {
     SoundPlayer::PlaySound(opens ? "effects/dialog-open" : "effects/dialog-close");
     if (opens) {
         _container->setActive(true);
-        shareHeight();
         nameGifts();
         _rect->setAnchoredPosition({hiddenX(), 0});
         tween::turnTo(_otto, 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);

@@ -35,10 +35,10 @@ public:
 
 private:
     void onStarted() override;
+    void onFrame() override;
     float hiddenX() const;
     void slide(bool opens);
     bool makeWay();  // for what one of its doors opens; false when it is leaving already
-    void shareHeight();
     void nameGifts();
     void open(const Text& prefabKey);
 

@@ -4,6 +4,7 @@
 #include "common/rules/player_room.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/emoji/modal_pick_emoji.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
@@ -26,10 +27,14 @@ protected:
 
 TEST_F(SettingsJourney, TheMenuOpensAndClosesByItsButtonsAndTheBackKey) {
     begin("settled");
+    PlatformProfile& screen = PlatformProfile::current();
+    float usual = std::exchange(screen.width, screen.height * 4 / 3);
     tap("openMenu");
     back();
     look("menu");
     EXPECT_TRUE(shows("feature_settings")) << "nothing changes a slide";
+    screen.width = usual;
+    look("after the window was made wider");
     back();
     run(0.6);
     EXPECT_FALSE(shows("feature_settings"));
