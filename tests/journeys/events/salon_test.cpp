@@ -149,6 +149,22 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     EXPECT_EQ(AlertManager::GetAlert("DesignerPass")->count(), 0);
 }
 
+TEST_F(SalonJourney, WhoComesBackBeforeTheReplyAndClaimsAgainReadsNoApology) {
+    arrive("settled", salonPoints, 130);
+    openPass();
+    server.delayNextReply("RewardMilestonesClaim", 20);
+    claimAt(4, "free");
+    run(1);
+    for (int leave = 0; leave < 2; ++leave) back(), run(1.5);
+    openPass();
+    claimAt(4, "free");
+    waitFor([] { return !all<ModalItemsReceived>().empty(); }, 30);
+    run(2);
+    EXPECT_FALSE(shows("mission_claim_fail"));
+    EXPECT_EQ(server.commands("RewardMilestonesClaim").size(), 2u);
+    EXPECT_EQ(storedAmount(tokens), purse + 400);
+}
+
 TEST_F(SalonJourney, BoxesOfThePaidRowAreTokensOnceAllRoomsAreFurnished) {
     begin({.player = "settled", .rows = R"({"event_seasons": {"1": {"type": 1, "has_pass": 1}}})"});
     run(1);

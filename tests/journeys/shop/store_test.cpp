@@ -407,6 +407,19 @@ TEST_F(StoreJourney, AnOfferThatWaitsForItsCurrencyIsBoughtOnce) {
     EXPECT_EQ(storedAmount(pink), 500 - 160);
 }
 
+TEST_F(StoreJourney, TheTeaTrayTakenTwiceOnASlowLineComesOnce) {
+    begin("broke");
+    server.delayNextReply("LoginRewardsGroupClaim2", 20);
+    tap("teaTray/tray");
+    tapText("button_play");
+    tapLight(1);
+    tap("tray/take");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
+    run(2);
+    EXPECT_FALSE(shows("mission_claim_fail"));
+    EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 2u);
+}
+
 TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     begin("broke");
     tapText("button_play");

@@ -32,7 +32,7 @@ void LobbyTray::take(Action done) {
         Convert::integer32(row()->rowKey()).value_or(0), [done = std::move(done)](const ServerRequest& reply) {
             if (reply.wasSuccessful())
                 ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-            else
+            else if (isFull())  // else another tap has brought it
                 apologizeForReward();
             if (done) done();
         });

@@ -87,7 +87,7 @@ void SharedVisitWeek::collect() {
         _claiming = false;
         show();
         if (reply.wasSuccessful()) return collected(day);
-        if (asked) apologizeForReward();
+        if (asked && due()) apologizeForReward();  // else another tap has brought it
     });
     int32_t rowId = Convert::integer32(week()->rowKey()).value_or(0);
     _claiming = LoginRewardGroups::LoginRewardGroupClaim(rowId, answered, {}) == LoginRewardGroups::Sent;

@@ -8,6 +8,13 @@
 #include "framework/screens/context.hpp"
 #include "sync/looks/customization_sync.hpp"
 
+namespace {
+// What another tap has brought is no fault, unless the season's end has laid something by.
+bool hasFailed(const ServerRequest& reply) {
+    return !reply.wasSuccessful() && (reply.code() != RewardMilestones::AllClaimed || LeftBehind::waits());
+}
+}  // namespace
+
 void TrackClaims::add(const RewardMilestones& track, int32_t target) {
     _claims.emplace_back(track.id(), target);
 }
@@ -31,7 +38,7 @@ void TrackClaims::send(std::function<void(const Paid&)> done) const {
         if (reply && reply->wasSuccessful()) {
             Helpers::cacheConvertedItemsReqs(*reply, all->conversions);
             all->paid.payout->merge(Helpers::ServerRequestPayout(*reply, "paidout"));
-        } else
+        } else if (!reply || hasFailed(*reply))
             ++all->paid.failures;
         if (--all->awaited > 0) return;
         Helpers::mergeCachedConversionsPayouts(all->paid.conversions, all->conversions);
@@ -45,7 +52,7 @@ void TrackClaims::send(std::function<void(const Paid&)> done) const {
 }
 
 void TrackClaims::AfterRefusal(const ServerRequest& reply) {
-    if (reply.code() != RewardMilestones::AllClaimed || LeftBehind::waits()) LeftBehind::handOverOrApologize();
+    if (hasFailed(reply)) LeftBehind::handOverOrApologize();
 }
 
 void TrackClaims::Show(const Paid& paid, Action then) {

@@ -23,7 +23,7 @@ public:
     // Hands it over, and then the looks that were among it. Calls once, at once when there is nothing to show.
     static void Show(const Paid& paid, Action then);
 
-    // For a single claim. What another tap has brought is no fault; else the player reads what has become of it.
+    // For a single claim that was refused: the player reads what has become of it, unless another tap has brought it.
     static void AfterRefusal(const ServerRequest& reply);
 
 private:
