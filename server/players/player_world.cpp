@@ -46,45 +46,51 @@ TabulonObject& PlayerWorld::object(const StoredObjects::Name& name) {
     for (Known& known : _objects)
         if (known.name == name) return *known.object;
 
-    Known known{name, TabulonAuthorityServer::Singleton().get(name.id, name.type), {}};
-    Map sets;
-    for (StoredObjects::Row& row : _store.load(name)) {
-        if (!known.object->hasRowset(row.rowSet)) continue;
-        if (!sets.has(row.rowSet)) sets.set(row.rowSet, Map());
-        Map(*sets[row.rowSet].ifMap()).set(row.key, Json::read(row.data));
-        known.rows[{row.rowSet, row.key}] = std::move(row.data);
+    Known loaded{name, TabulonAuthorityServer::Singleton().get(name.id, name.type)};
+    for (StoredObjects::Row& row : _store.load(name)) loaded.unread[row.rowSet].push_back(std::move(row));
+    Known& known = _objects.emplace_back(std::move(loaded));
+    known.object->fillOnDemand([&known](TabulonRowSet& rowSet) { known.readInto(rowSet); });
+    return *known.object;
+}
+
+void PlayerWorld::Known::readInto(TabulonRowSet& rowSet) {
+    std::map<std::string, std::string>& stored = read[rowSet.name().string()];
+    Map rows;
+    for (StoredObjects::Row& row : unread[rowSet.name().string()]) {
+        rows.set(row.key, Json::read(row.data));
+        stored[row.key] = std::move(row.data);
     }
-    for (auto& [set, rows] : sets) known.object->getRowSet(set)->setNativeData(*rows.ifMap());
-    return *_objects.emplace_back(std::move(known)).object;
+    rowSet.setNativeData(rows);
 }
 
 void PlayerWorld::save() {
     Game::runNextFrameCalls();  // there are no frames here, and some rules finish in the next one
-    for (Known& known : _objects) save(known);
+    for (Known& known : _objects)
+        for (const Text& name : known.object->authority().getDef(known.name.type))
+            if (auto stored = known.read.find(name.string()); stored != known.read.end())
+                save(known.name, *known.object->getRowSet(name), stored->second);
 }
 
-void PlayerWorld::save(Known& known) {
-    auto store = [&](const std::string& rowSet, const std::string& key, const std::string& data) {
-        _store.save(known.name, {rowSet, key, data});
-        if (known.name.type == "user" && !rowSet.starts_with('_'))
-            _changed.insert(Convert::parseInteger(known.name.id).value_or(0));
+void PlayerWorld::save(const StoredObjects::Name& object, const TabulonRowSet& rowSet,
+                       std::map<std::string, std::string>& stored) {
+    auto store = [&](const std::string& key, const std::string& data) {
+        _store.save(object, {rowSet.name().string(), key, data});
+        if (object.type == "user" && !rowSet.name().view().starts_with('_'))
+            _changed.insert(Convert::parseInteger(object.id).value_or(0));
     };
-    for (auto& [name, set] : known.object->rowSets()) {
-        const std::vector<Text>* keys = known.object->authority().getKeys(known.name.type, name);
-        for (auto& [key, row] : set->rows()) {
-            auto place = std::pair(name.string(), key.string());
-            auto stored = known.rows.find(place);
-            if (stored == known.rows.end() && saysNothing(*row, keys)) continue;
-            std::string data = Json::write(row->nativeData());
-            if (stored != known.rows.end() && stored->second == data) continue;
-            store(place.first, place.second, data);
-            known.rows.insert_or_assign(std::move(place), std::move(data));
-        }
+    const std::vector<Text>* keys = rowSet.tabulonObject().authority().getKeys(object.type, rowSet.name());
+    for (auto& [rowKey, row] : rowSet.rows()) {
+        std::string key = rowKey.string();
+        auto before = stored.find(key);
+        if (before == stored.end() && saysNothing(*row, keys)) continue;
+        std::string data = Json::write(row->nativeData());
+        if (before != stored.end() && before->second == data) continue;
+        store(key, data);
+        stored.insert_or_assign(std::move(key), std::move(data));
     }
-    std::erase_if(known.rows, [&](auto& stored) {
-        auto& [rowSet, key] = stored.first;
-        if (known.object->getRowSet(rowSet)->rows().find(std::string_view(key))) return false;
-        store(rowSet, key, "");
+    std::erase_if(stored, [&](auto& row) {
+        if (rowSet.getKey(row.first)) return false;
+        store(row.first, "");
         return true;
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <set>
 #include <utility>
@@ -35,15 +36,21 @@ private:
     struct Known {
         StoredObjects::Name name;
         TabulonObject* object;
-        std::map<std::pair<std::string, std::string>, std::string> rows;  // set and key → columns, as in the store
-    };
-    void save(Known& known);
+        // As in the store: the rows of sets that nobody has asked for yet, and key → columns of the others. Only these
+        // can have changed.
+        std::map<std::string, std::vector<StoredObjects::Row>> unread = {};
+        std::map<std::string, std::map<std::string, std::string>> read = {};
 
+        void readInto(TabulonRowSet& rowSet);
+    };
+    void save(const StoredObjects::Name& object, const TabulonRowSet& rowSet,
+              std::map<std::string, std::string>& stored);
+
+    std::deque<Known> _objects;         // outlive the world, whose objects read from them
     World& _server = World::current();  // whose clock, chance and log this one shares
     World _world;
     World::Enter _here{_world};
     StoredObjects& _store;
     int64_t _player;
-    std::vector<Known> _objects;
     std::set<int64_t> _changed;
 };

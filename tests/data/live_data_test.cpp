@@ -236,6 +236,23 @@ TEST_F(LiveData, objects) {
     EXPECT_THAT(log, ElementsAre("Cannot find rowset users"));
 }
 
+TEST_F(LiveData, setsAreFilledWhenTheyAreFirstAskedFor) {
+    User* other = server.get<User>("8");
+    std::vector<std::string> filled;
+    other->fillOnDemand([&](TabulonRowSet& empty) {
+        filled.push_back(empty.name().string());
+        empty.setNativeData({{"1", Map{{"amount", 5}}}});
+    });
+    EXPECT_EQ((*other)["items"]->get(1)->getInt("amount"), 5);
+    other->update({{"row_set", "pairs"}, {"key", "1"}}, {{"amount", 6}});
+    EXPECT_EQ(other->getRowSet("pairs")->get(1)->getInt("amount"), 6);
+    EXPECT_THAT(filled, ElementsAre("items", "pairs"));
+
+    other->reset();
+    for (auto& [name, rowSet] : other->rowSets()) EXPECT_EQ(rowSet->count(), 0) << name.view();
+    EXPECT_THAT(filled, ElementsAre("items", "pairs", "users", "personal"));
+}
+
 TEST_F(LiveData, objectsAsText) {
     std::string text = server.serialize(*player);
     TabulonRowPtr old = items->get(12);

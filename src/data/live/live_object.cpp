@@ -12,7 +12,7 @@ TabulonObject::~TabulonObject() = default;
 
 TabulonRowSet& TabulonObject::addRowSet(const Text& name) {
     auto rowSet = std::make_shared<TabulonRowSet>(*this, name);
-    if (TabulonRowSetPtr* before = _rowSets.find(name)) _replaced.push_back(*before);
+    if (hasRowset(name)) _replaced.push_back(*_rowSets.find(name));
     _rowSets.set(name, rowSet);
     if (rowSet->keptOnDevice()) rowSet->deviceAuthorityRead();
     return *rowSet;
@@ -20,12 +20,26 @@ TabulonRowSet& TabulonObject::addRowSet(const Text& name) {
 
 Found<TabulonRowSet> TabulonObject::getRowSet(std::string_view name) const {
     TabulonRowSetPtr* rowSet = _rowSets.find(name);
-    return rowSet ? Found(rowSet->get()) : nullptr;
+    if (!rowSet) return nullptr;
+    fill(**rowSet);
+    return rowSet->get();
+}
+const Keyed<TabulonRowSetPtr>& TabulonObject::rowSets() const {
+    for (auto& [name, rowSet] : _rowSets) fill(*rowSet);
+    return _rowSets;
 }
 Found<TabulonRowSet> TabulonObject::operator[](std::string_view name) const {
     TabulonRowSet* rowSet = getRowSet(name);
     if (!rowSet) Log::error("Cannot find rowset " + std::string(name));
     return rowSet;
+}
+
+void TabulonObject::fillOnDemand(Fill fill) {
+    _fill = std::move(fill);
+    for (auto& [name, rowSet] : _rowSets) _unfilled.insert(rowSet.get());
+}
+void TabulonObject::fill(TabulonRowSet& rowSet) const {
+    if (!_unfilled.empty() && _unfilled.erase(&rowSet)) _fill(rowSet);
 }
 
 TabulonRowPtr TabulonObject::defaultRow() {
@@ -52,12 +66,12 @@ void TabulonObject::delete_(const Map& meta) {
     if (TabulonRowSet* rowSet = (*this)[Convert::text(meta["row_set"])]) rowSet->delete_(meta);
 }
 void TabulonObject::reset() {
-    for (auto& [name, rowSet] : _rowSets) rowSet->reset();
+    for (auto& [name, rowSet] : rowSets()) rowSet->reset();
 }
 
 Map TabulonObject::nativeData() const {
     Map data;
-    for (auto& [name, rowSet] : _rowSets) data.set(name, rowSet->nativeData());
+    for (auto& [name, rowSet] : rowSets()) data.set(name, rowSet->nativeData());
     return data;
 }
 void TabulonObject::setNativeData(const Map& data) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <set>
+
 #include "base/life/found.hpp"
 #include "data/live/row_set.hpp"
 
@@ -24,7 +27,11 @@ public:
     // None, without a word.
     Found<TabulonRowSet> getRowSet(std::string_view name) const;
     bool hasRowset(std::string_view name) const { return getRowSet(name) != nullptr; }
-    const Keyed<Kept<TabulonRowSet>>& rowSets() const { return _rowSets; }
+    const Keyed<Kept<TabulonRowSet>>& rowSets() const;
+
+    // From now on each set gets its rows only when somebody asks for it, by whichever way.
+    using Fill = std::function<void(TabulonRowSet& empty)>;
+    void fillOnDemand(Fill fill);
 
     // The single row of the set that is named like the type ("users"), and of the set "personal". Made when missing;
     // none when there is no such set.
@@ -52,9 +59,12 @@ public:
 
 private:
     TabulonRowSet& addRowSet(const Text& name);
+    void fill(TabulonRowSet& rowSet) const;
 
     Text _id, _type;
     TabulonAuthority& _authority;
     Keyed<Kept<TabulonRowSet>> _rowSets;
     std::vector<Kept<TabulonRowSet>> _replaced;  // rows that somebody holds still lead there
+    Fill _fill;
+    mutable std::set<TabulonRowSet*> _unfilled;
 };
