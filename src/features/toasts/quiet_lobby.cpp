@@ -7,6 +7,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 
 bool isPlayerBusy() {
@@ -23,7 +24,7 @@ static bool isBusyAfterRound() {
 }
 
 bool isLobbyBusy() {
-    return Game::inLobby() ? ContextQueue::Running() || isPlayerBusy() : isBusyAfterRound();
+    return Game::inLobby() ? ContextQueue::Running() || WaitingVeil::isUp() || isPlayerBusy() : isBusyAfterRound();
 }
 
 void whenLobbyQuiet(Action call) {

@@ -6,7 +6,7 @@
 bool isPlayerBusy();
 
 // The player looks at something in the lobby or after a round that a toast would cover, or is about to be shown
-// something.
+// something, such as a game that he has paid for and that is on its way.
 bool isLobbyBusy();
 
 // Calls when a toast may come: at once, or within a second after a busy lobby has become quiet or was left. Wrap what

@@ -5,6 +5,10 @@
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/input/event_mediator.hpp"
 
+namespace {
+PerWorld<int> veils;
+}  // namespace
+
 const ClassInfo WaitingVeil::info("WaitingVeil", &Component::info, makes<WaitingVeil>());
 
 Action WaitingVeil::cover(Object* only, const Text& look) {
@@ -17,10 +21,16 @@ Action WaitingVeil::cover(Object* only, const Text& look) {
     };
 }
 
+bool WaitingVeil::isUp() {
+    return *veils > 0;
+}
+
 void WaitingVeil::onCreated() {
+    ++*veils;
     _resumeBackKey = EventMediator::EscapeEventPause();
 }
 
 void WaitingVeil::onDestroyed() {
+    --*veils;
     _resumeBackKey();
 }

@@ -9,6 +9,7 @@ class WaitingVeil : public Component {
 public:
     // Until the action is called, or the screen goes; or the object that alone is to be covered.
     static Action cover(Object* only = nullptr, const Text& look = "shared/gameWaits");
+    static bool isUp();
 
 private:
     void onCreated() override;

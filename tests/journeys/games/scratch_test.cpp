@@ -268,6 +268,17 @@ TEST_F(ScratchJourney, ItWaitsUntilTheLobbyHasHandedInItsPoints) {
     EXPECT_EQ(server.commands("MiniGameStart").size(), 1u);
 }
 
+TEST_F(ScratchJourney, TheLobbyThatBeginsAnewAfterALongSleepWaitsForWhatIsPaid) {
+    beginWith(1, cherriesFor300);
+    tap("openMenu");
+    run(1);
+    pass(5 * hour);
+    server.delayNextReply("MiniGameStart", 4);
+    tap("bonusGames");
+    run(6);
+    EXPECT_TRUE(atPlay());
+}
+
 TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {
     begin("new");
     tap("openMenu");
