@@ -2,6 +2,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
@@ -15,6 +16,7 @@
 #include "framework/root/game.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 constexpr const char* longest =
@@ -378,8 +380,16 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     run(2);
     tapText("chat_tab_global");
     run(1);
-    tapText(StringLocalized("club_chat_invite", {"Night Owls"}).value());
+    Text invitation = StringLocalized("club_chat_invite", {"Night Owls"}).value();
+    ASSERT_TRUE(waitFor([&] { return shows(invitation); }));
+    for (Label* line : Sight().labels())
+        if (Sight::textOf(*line) == invitation.view()) {
+            Vec2 there = line->object().worldRect().centre();
+            for (int tap = 0; tap < 2; ++tap) robot.tapAt(there);  // the chat is still sliding out at the second
+            break;
+        }
     EXPECT_TRUE(waitFor([&] { return shows("club_leave_last"); })) << "nobody would be left in his own club";
+    EXPECT_EQ(MonoModal::OpenModals().size(), 2) << "he is asked once, over his club";
     look("a free chair");
     tapText("button_yes");
     EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));

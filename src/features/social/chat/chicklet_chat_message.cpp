@@ -98,7 +98,9 @@ void ChickletChatClubInvite::setData(const Quote& quote) {
 }
 
 void ChickletChatClubInvite::tapClub() {
-    if (_club > 0) followClubInvitation(_club, _clubName);
+    auto* chat = object().getAbove<SharedChatClient>();
+    bool asked = chat && !chat->isVisible();  // the question takes the chat's place, which is still sliding out
+    if (_club > 0 && !asked) followClubInvitation(_club, _clubName);
 }
 
 // Links to names
