@@ -1,5 +1,6 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
 #include "services/practice/practice_pages.hpp"
@@ -49,7 +50,8 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
     EXPECT_FALSE(asks()) << "nothing went well yet";
     comeBackFromABingo();
     EXPECT_TRUE(asks());
-    tapText("button_yes");
+    Vec2 yes = Scene::current().find("StateEnjoyingGame/yes")->worldRect().centre();
+    for (int tap = 0; tap < 2; ++tap) robot.tapAt(yes);  // the second one gives no star
     look("stars");
     back();
     run(1);
