@@ -458,10 +458,12 @@ TEST_F(PreGameJourney, ARestoredStoryIsPlayedOn) {
     ModalProgressionChapterView::Make({}, "chapter_view_soup_for_a_dragon");
     waitFor([&] { return dialog<ModalProgressionChapterView>(); });
     look("restored");
-    tapText("button_play");
+    Vec2 play = Scene::current().find("chapterView/play")->worldRect().centre();
+    for (int tap = 0; tap < 3; ++tap) robot.tapAt(play), robot.run(0.35);
     look("its lights");
     tapLight(1);
     waitForPlay();
+    EXPECT_TRUE(server.commands("BingoAutoPlayToggle").empty()) << "it came up under a finger in a hurry";
     EXPECT_EQ(round().bingoRoomSettings()->id(), 31);
 
     restart(minute);
