@@ -82,7 +82,10 @@ double DailyPlayer::playRound() {
     int story = currentStory().number();
     for (double end = now() + 2 * minute; now() < end && !dialog<ModalProgressionPreGame>(); run(1.5))
         if (atRest() ? !tapAnyText({"button_play"}) : !leadOn()) back();
-    tap("cards" + std::to_string(round.cards));
+    std::string cards = "cards" + std::to_string(round.cards);
+    for (double end = now() + minute; now() < end && !answers(cards); run(1))
+        tapNow("DialogTapBlocker");  // of a lesson
+    tap(cards);
     tapLight(round.light);
     if (!waitForPlay()) return around;
     round.stake = purse - storedAmount(purseId);
