@@ -439,8 +439,9 @@ TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
     tap("leftSide/profile");
     run(2);
     look("without a club");
-    tap("findClub");
-    waitFor([&] { return dialog<ModalAllianceSearch>(); });
+    Vec2 findClub = Scene::current().find("findClub")->worldRect().centre();
+    for (int tap = 0; tap < 5; ++tap) robot.tapAt(findClub), robot.run(0.3);
+    EXPECT_TRUE(dialog<ModalAllianceSearch>()) << "he joins none that comes up under his finger";
     run(1);
     tap("joinFirst");
     EXPECT_TRUE(inHub());
