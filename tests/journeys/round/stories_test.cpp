@@ -76,6 +76,7 @@ protected:
         for (int glance = 0; glance < 200 && dialog<Book>() && !shows("title_story_restored"); ++glance) {
             run(0.5);
             if (bookAwaitsTap()) tapOn();
+            robot.tap("DialogTapBlocker", 0);  // a lesson that has been read
         }
     }
     void seeEnding(const std::string& name) {
