@@ -116,11 +116,16 @@ bool Pointers::comesTooLate(Vec2 tap) const {
     return _lastClick.on.assigned() && !_lastClick.on && follows(_lastClick, tap, quick);
 }
 
-// Who goes on tapping where a price comes up does not mean it, unless he insists.
+// Who goes on tapping where a price comes up does not mean it, unless he insists. Who has tapped beside it does: his
+// last tap would still not meet it.
 void Pointers::continueSeries(Finger& finger) const {
     constexpr double insisting = 3;
     double now = Clock::current().gameTime();
-    bool another = !(_lastTap.on == finger.on);
+    auto wasMissed = [&] {
+        return !_lastTap.on.assigned() &&
+               !(finger.on == handlerOf(meantBy(finger.event.id, _lastTap.position), PointerHandler::Press));
+    };
+    bool another = !(_lastTap.on == finger.on) && !wasMissed();
     bool goesOn = follows(_lastTap, finger.event.start, pause);
     finger.since = another || !goesOn ? now : _lastTap.since;
     finger.strays = goesOn && (another || _lastTap.strays) && now - finger.since < insisting;

@@ -182,6 +182,12 @@ TEST_F(Widgets, WhatSpendsIgnoresTapsThatBeganOnSomethingElse) {
     robot.run(0.5);
     tapOnAndOn(3);
     EXPECT_EQ(bought, 3) << "three times on purpose";
+    robot.run(1);
+    robot.tapAt(place + Vec2{0, 50 + 2 * Input::trembling()});
+    robot.run(0.3);
+    robot.tapAt(place + Vec2{0, 40});
+    EXPECT_EQ(bought, 4) << "he had only missed it";
+    robot.run(1);
 
     price.setSpends(false);
     price.onTap.add([&] { ++opened; });
