@@ -116,16 +116,17 @@ bool Pointers::comesTooLate(Vec2 tap) const {
     return _lastClick.on.assigned() && !_lastClick.on && follows(_lastClick, tap, quick);
 }
 
-// Who goes on tapping where a price comes up does not mean it, unless he insists. Who has tapped beside it does: his
-// last tap would still not meet it.
+// Who goes on tapping where a price comes up does not mean it, unless he insists. Who has just missed it does: his last
+// tap would still not meet it. So does who began on it while its dialog was still moving, but not who goes on while it
+// is busy with his first tap.
 void Pointers::continueSeries(Finger& finger) const {
     constexpr double insisting = 3;
     double now = Clock::current().gameTime();
     auto wasMissed = [&] {
         return !_lastTap.on.assigned() &&
-               !(finger.on == handlerOf(meantBy(finger.event.id, _lastTap.position), PointerHandler::Press));
+               !(finger.on == nearest(meantBy(finger.event.id, _lastTap.position), PointerHandler::Press));
     };
-    bool another = !(_lastTap.on == finger.on) && !wasMissed();
+    bool another = _lastTap.on == finger.on ? _lastTap.answered && !finger.answered : !wasMissed();
     bool goesOn = follows(_lastTap, finger.event.start, pause);
     finger.since = another || !goesOn ? now : _lastTap.since;
     finger.strays = goesOn && (another || _lastTap.strays) && now - finger.since < insisting;
@@ -141,12 +142,13 @@ void Pointers::begin(const Touch& touch) {
     if (below) {
         finger.event.target = below;
         finger.pressedAt = below->toLocal(start);
-        finger.on = handlerOf(below, PointerHandler::Press);
+        finger.on = nearest(below, PointerHandler::Press);
+        finger.answered = finger.on && finger.on->answers();
     }
     if (below && !comesTooLate(start)) {
         finger.drag = movingAround(*below);
         if (!finger.drag) {
-            finger.press = finger.on;
+            if (finger.answered) finger.press = finger.on;
             finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
@@ -172,7 +174,8 @@ void Pointers::lift(int id, bool cancelled) {
 
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
-    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.since, finger.strays};
+    double now = Clock::current().gameTime();
+    Tap tap{finger.on, finger.event.position, now, finger.since, finger.answered, finger.strays};
     if (!finger.dragging) _lastTap = tap;
     letGo(finger);
     if (press && !cancelled) {

@@ -31,13 +31,14 @@ private:
         Vec2 pressedAt;         // on the target
         bool dragging = false;  // one finger at a time drags a thing: the one that came last
         double since = 0;       // its quick series of taps has met this target
+        bool answered = false;  // what it has met
         bool strays = false;    // it goes on with a quick series of taps that began on something else
     };
     struct Tap {
         Ref<PointerHandler> on;
         Vec2 position;
         double time = -pause, since = 0;
-        bool strays = false;
+        bool answered = false, strays = false;
     };
     static Object* meantBy(int touch, Vec2 point);
     void begin(const Touch& touch);

@@ -188,6 +188,13 @@ TEST_F(Widgets, WhatSpendsIgnoresTapsThatBeganOnSomethingElse) {
     robot.tapAt(place + Vec2{0, 40});
     EXPECT_EQ(bought, 4) << "he had only missed it";
     robot.run(1);
+    for (bool answers : {false, true, false, true}) {
+        price.setInteractable(answers);
+        robot.tapAt(place);
+        robot.run(0.3);
+    }
+    EXPECT_EQ(bought, 5) << "once, as soon as its dialog stands still";
+    robot.run(1);
 
     price.setSpends(false);
     price.onTap.add([&] { ++opened; });
