@@ -3,7 +3,7 @@
 #include "bingo/room/views.hpp"
 #include "common/game/deferred.hpp"
 #include "engine/draw/renderer.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
@@ -15,8 +15,7 @@ static bool belongsToRound(MonoModal* dialog) {
 
 bool bingo::roundMayGoOn() {
     Renderer* renderer = Renderer::current();
-    SharedChatClient* chat = SharedChatClient::Singleton();
-    return (!renderer || renderer->shows()) && !(chat && chat->isVisible()) &&
+    return (!renderer || renderer->shows()) && !isChatOpen() &&
            std::ranges::all_of(MonoModal::OpenModals(), [](auto& open) { return belongsToRound(open.get()); });
 }
 

@@ -14,7 +14,7 @@ AskedFrom::AskedFrom() : _screen(Game::Context()) {
 
 // Another dialog over his own, such as the question that an earlier account has led to, comes first.
 bool AskedFrom::stillThere() const {
-    if (Game::Context() != _screen.get()) return false;
+    if (Game::Context() != _screen.get() || isChatOpen()) return false;
     auto dialogs = MonoModal::OpenModals();
     return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog && !_dialog->closing();
 }

@@ -1,6 +1,18 @@
 #pragma once
 
+#include <vector>
+
 #include "base/life/event.hpp"
+#include "base/life/tracked.hpp"
+
+class MonoModal;
+
+bool isChatOpen();
+// The player has the chat open, or a dialog that is not on its way out and none of these. What he has not asked for
+// would take its place.
+bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but = {});
+// Calls at once, or when he has closed it.
+void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but = {});
 
 // The player looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
 bool isPlayerBusy();

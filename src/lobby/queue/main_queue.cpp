@@ -22,7 +22,6 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/web/webstore.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -61,13 +60,6 @@ List eventTutorials() {
     return Helpers::settingList("event_unlocks").value_or(List());
 }
 
-// Who has opened something himself meanwhile, or writes in the chat, is not disturbed in it.
-bool isFree() {
-    SharedChatClient* chat = SharedChatClient::Singleton();
-    return !(chat && chat->isVisible()) &&
-           std::ranges::all_of(MonoModal::OpenModals(), [](auto& modal) { return modal->closing(); });
-}
-
 bool dailyGiftPopsUp() {
     return Helpers::settingInt("daily_reward_main_queue", 0) == 1 && User::dailyRewardReset() &&
            !Helpers::TutorialsAvailable(eventTutorials()) &&
@@ -90,10 +82,7 @@ void MainQueue::setNewsIndicator() {
 }
 
 void MainQueue::whenFree(Action call) {
-    if (isFree()) return call();
-    Action again = once([this, call] { whenFree(call); });
-    MonoModal::OnModalClose->add(this, [again](MonoModal&) { again(); });
-    if (SharedChatClient* chat = SharedChatClient::Singleton()) chat->onHidden.add(this, again);
+    whenNothingOpen(whileAlive(this, std::move(call)));
 }
 
 bool MainQueue::hasTurnFor(PopUpKind kind) const {
@@ -106,7 +95,7 @@ bool MainQueue::hasTurnFor(PopUpKind kind) const {
 
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     if (!hasTurnFor(kind)) return next();
-    if (!isFree()) return whenFree([=, this] { popUp(kind, show, next); });
+    if (hasSomethingOpen()) return whenFree([=, this] { popUp(kind, show, next); });
     Connection counting =
         MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
     show([counting, next]() mutable {

@@ -30,7 +30,7 @@ protected:
 
 private:
     using Step = std::function<void(Action next)>;
-    void whenFree(Action call);  // when neither a dialog nor the chat is open
+    void whenFree(Action call);  // see whenNothingOpen
     bool hasTurnFor(PopUpKind kind) const;
     void beginAnewAfterSleep();
     void addArrival();

@@ -12,6 +12,7 @@
 #include "features/news/modal_news.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -36,10 +37,13 @@ protected:
         send("EmptyRequest");
     }
     // He is quick, and the server is slow to say that the Daily Gift may pop up.
-    void openBeforeAPopUp(const char* button) {
-        server.delayNextReply("RollCall", 10);
-        begin({.player = "settled", .popUps = true, .waits = false});
-        auto asked = [&] { return server.commands("RollCall").size() == 1; };
+    void openBeforeAPopUp(const char* button, const char* command = "RollCall", JourneyStart who = {"settled"}) {
+        server.delayNextReply(command, 10);
+        server.forgetCommands();
+        who.popUps = true;
+        who.waits = false;
+        begin(who);
+        auto asked = [&] { return server.commands(command).size() == 1; };
         waitFor([&] { return robot.tap("choices/guest", 0.1) || asked(); }, 30);
         waitFor([&] { return asked() && robot.tap(button, 0.1); }, 30);
     }
@@ -250,6 +254,18 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) 
     dialog()->close();
     run(3);
     EXPECT_FALSE(dialog<ModalDailyReward>()) << "once";
+}
+
+TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
+    for (bool gift : {true, false}) {
+        openBeforeAPopUp(
+            "knobs/chat", gift ? "RollCall" : "ClubUnlocked",
+            {.player = "settled", .rows = R"({"personal": {"": {"club_unlocked": 0}}})", .dailyGift = gift});
+        run(12);
+        EXPECT_TRUE(SharedChatClient::Singleton()->isVisible()) << gift;
+        tap("chatPanel/panel/close");
+        EXPECT_TRUE(waitFor([&] { return dialog(); })) << gift;
+    }
 }
 
 TEST_F(QueueJourney, AGiftThatHeTakesHimselfMeanwhileDoesNotPopUp) {

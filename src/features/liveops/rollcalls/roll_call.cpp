@@ -12,8 +12,8 @@
 #include "engine/template/template.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
-#include "framework/dialogs/whereabouts.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/live/schedule.hpp"
@@ -77,8 +77,8 @@ void RollCall::rollCallAttempt(Object* anchor, Action next, Action done, Action 
     if (!tracked() || isCounted) return call();
     log(" calling server.");
     if (!row()->getBool("no_server_wait"))
-        return ServerBase::RollCall(row()->id(), [self = shared_from_this(), asked = Whereabouts::now()](
-                                                     const ServerRequest& reply) { self->doCall(reply, asked); });
+        return ServerBase::RollCall(row()->id(), [self = shared_from_this(), before = MonoModal::OpenModals()](
+                                                     const ServerRequest& reply) { self->doCall(reply, before); });
     ServerBase::RollCall(row()->id());
     call();
 }
@@ -95,19 +95,20 @@ bool RollCall::checkForAsset() const {
     return path.view().starts_with('[') || Template::find(path);
 }
 
-void RollCall::doCall(const ServerRequest& reply, const Whereabouts& asked) {
+void RollCall::doCall(const ServerRequest& reply, const std::vector<Ref<MonoModal>>& before) {
     if (!reply.wasSuccessful()) {
         log(" server error " + std::to_string(reply.code()) + " will not call.");
         return pass();
     }
     // What was meant for the lobby must not turn up behind the curtain or in the middle of a round, nor over what he
     // has opened meanwhile.
-    ModalScreenTransition::whenAway([self = shared_from_this(), asked] {
-        asked.whenBack([self] {
+    ModalScreenTransition::whenAway([self = shared_from_this(), before] {
+        auto come = [self] {
             bool screenLeft = self->_screen.assigned() && !self->_screen;
             if (screenLeft) countedUnseen->insert(self->getKey());
             screenLeft || !self->isAvailable() ? self->pass() : self->call();
-        });
+        };
+        whenNothingOpen(come, before);
     });
 }
 

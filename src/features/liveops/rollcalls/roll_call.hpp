@@ -6,9 +6,9 @@
 #include "features/liveops/rollcalls/roll_call_limits.hpp"
 
 class Context;
+class MonoModal;
 class Object;
 class ServerRequest;
-class Whereabouts;
 
 // How a roll call opens its dialog, as its row says it.
 namespace RollCallTypes {
@@ -51,7 +51,7 @@ protected:
     Map _callData;
 
 private:
-    void doCall(const ServerRequest& reply, const Whereabouts& asked);
+    void doCall(const ServerRequest& reply, const std::vector<Ref<MonoModal>>& before);
     void pass();
     void callMake(const Action& done, const Action& failed);
 
