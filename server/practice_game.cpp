@@ -3,9 +3,11 @@
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/base/versions.hpp"
+#include "net/commands/server_command.hpp"
 #include "net/wire/post_headers.hpp"
 #include "net/wire/signature.hpp"
 #include "server/commands/social/photos.hpp"
@@ -32,13 +34,19 @@ bool olderThan(std::string_view version, std::string_view least) {
     }
 }
 
-// How long ago something may have been asked for. What only the device knows waits there for the next start, and still
-// counts for its own day.
-double longestWayOf(std::string_view command) {
-    constexpr std::string_view reports[] = {"BingoGameDataLog", "BingoGameEnd", "MiniGameLog", "MiniGameEnd",
-                                            "VideoAdsWatched"};
+// What only the device knows waits there for the next start: see Way::Lasting.
+bool mayComeLate(const Value& asked) {
+    return std::ranges::any_of(ServerBase::ServerCommand::all(), [name = asked["c"].text()](auto* command) {
+        return command->wireName() == name && command->way() == ServerBase::Way::Lasting;
+    });
+}
+
+// How long ago a post may have been asked for. A late report still counts for its own day, with all that it travels
+// with.
+double longestWayOf(const Map& post) {
     constexpr double anHour = 3600, aWeek = 7 * 86400;
-    return std::ranges::count(reports, command) ? aWeek : anHour;
+    bool late = mayComeLate(post) || std::ranges::any_of(listIn(Json::read(post["batches"].text())), mayComeLate);
+    return late ? aWeek : anHour;
 }
 }  // namespace
 
@@ -109,7 +117,7 @@ Answer PracticeGame::carryOut(const Question& question) {
     Map reply;
     bool gone = false;
     if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key); asked && session)
-        _store.clock.lookBackTo(static_cast<double>(*asked), session->player, longestWayOf(fields["c"].text()));
+        _store.clock.lookBackTo(static_cast<double>(*asked), session->player, longestWayOf(fields));
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);

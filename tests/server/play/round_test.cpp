@@ -63,11 +63,18 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
 }
 
 TEST_F(RoundOnTheServer, CountsForTheDayOfItsEndAlsoWhenTheGameCanOnlyTellOfItOnTheNext) {
-    ASSERT_TRUE(begin(1, 2));
-    int64_t ended = static_cast<int64_t>(Clock::current().utc()) + 200;
-    Clock::current().advance(20 * 3600);
-    EXPECT_EQ(send("BingoGameEnd", report(), std::to_string(ended) + "-end")["code"], Value(1));
-    EXPECT_EQ(has("currencies", 11, "last_won"), ended);
+    for (int round : {1, 2}) {
+        ASSERT_TRUE(begin(1, 2));
+        int64_t ended = static_cast<int64_t>(Clock::current().utc()) + 200;
+        Clock::current().advance(20 * 3600);
+        if (round == 2) {  // its last checkpoint has waited together with a power-up
+            Map use{{"c", "PowerUpsUse"}, {"powerupTypeId", "1"}, {"bingoRoomType", "1"}};
+            Map checkpoint{{"c", "BingoGameDataLog"}, {"activeGame", "2"}, {"cardItems", "{}"}};
+            post({{"c", "Batch"}, {"batches", Json::write(List{use, checkpoint})}}, std::to_string(ended) + "-log");
+        }
+        EXPECT_EQ(send("BingoGameEnd", report(), std::to_string(ended) + "-end")["code"], Value(1));
+        EXPECT_EQ(has("currencies", 11, "last_won"), ended);
+    }
 }
 
 TEST_F(RoundOnTheServer, FulfilsMissionsOfTheDayOnWhichItBeganAlsoWhenTheNextOnesHaveCome) {

@@ -59,6 +59,9 @@ Map parametersOf(const Server::BingoProgress& progress, const Map& additional) {
                       additional);
 }
 
+const ServerBase::Command<> dataLog("BingoGameDataLog", ServerBase::Way::Lasting),
+    gameEnd("BingoGameEnd", ServerBase::Way::Lasting);
+
 int32_t gamesCompleted() {
     TabulonRowSet* stats = Game::Me() ? Game::Me()->getRowSet("stats") : nullptr;
     return stats ? stats->getOrCreate("games_completed")->getInt("c") : 0;
@@ -66,7 +69,7 @@ int32_t gamesCompleted() {
 }  // namespace
 
 void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback, const Map& additionalParameters) {
-    send(Way::Lasting, "BingoGameDataLog", parametersOf(progress, additionalParameters), std::move(callback));
+    dataLog(std::move(callback), parametersOf(progress, additionalParameters));
 }
 
 std::string Server::keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters) {
@@ -74,28 +77,26 @@ std::string Server::keepBingoGameDataLog(const BingoProgress& progress, const Ma
 }
 
 void Server::BingoGameEnd(const BingoResult& result, Callback callback, const Map& additionalParameters) {
-    send(Way::Lasting, "BingoGameEnd",
-         parameters({{"numChests", result.numChests},
-                     {"numXp", result.numXp},
-                     {"bonusGames", result.bonusGames},
-                     {"numBingos", result.numBingos},
-                     {"bingosPerCard", result.bingosPerCard},
-                     {"puzzleCount", result.puzzleCount},
-                     {"doublePayout", result.doublePayout},
-                     {"cardAmount", result.cardCount},
-                     {"distro", Config::DistributionPlatform()},
-                     {"clubBalls", result.clubBalls},
-                     {"itemsCollected", merged(result.collectedItems)},
-                     {"itemsGeneratedTotal", result.itemGenerationTotal},
-                     {"autoPowerupCount", result.autoPowerupCount},
-                     {"bingoRoom", result.bingoRoom},
-                     {"daubsMissed", result.daubsMissed},
-                     {"xpBeforeMods", result.xpBeforeMods},
-                     {"daubs", result.daubs},
-                     {"blackouts", result.blackouts},
-                     {"ballsCalled", result.ballsCalled}},
-                    additionalParameters),
-         std::move(callback));
+    gameEnd(std::move(callback), parameters({{"numChests", result.numChests},
+                                             {"numXp", result.numXp},
+                                             {"bonusGames", result.bonusGames},
+                                             {"numBingos", result.numBingos},
+                                             {"bingosPerCard", result.bingosPerCard},
+                                             {"puzzleCount", result.puzzleCount},
+                                             {"doublePayout", result.doublePayout},
+                                             {"cardAmount", result.cardCount},
+                                             {"distro", Config::DistributionPlatform()},
+                                             {"clubBalls", result.clubBalls},
+                                             {"itemsCollected", merged(result.collectedItems)},
+                                             {"itemsGeneratedTotal", result.itemGenerationTotal},
+                                             {"autoPowerupCount", result.autoPowerupCount},
+                                             {"bingoRoom", result.bingoRoom},
+                                             {"daubsMissed", result.daubsMissed},
+                                             {"xpBeforeMods", result.xpBeforeMods},
+                                             {"daubs", result.daubs},
+                                             {"blackouts", result.blackouts},
+                                             {"ballsCalled", result.ballsCalled}},
+                                            additionalParameters));
     AnalyticsManager::LogEvent(
         "game_played",
         {{"game_sequence", gamesCompleted()}, {"missed_daubs", result.daubsMissed}, {"room_id", result.bingoRoom}});
