@@ -119,17 +119,14 @@ bool Pointers::comesTooLate(Vec2 tap) const {
 // Who goes on tapping where a price comes up does not mean it, unless he insists. Who has just missed it does: his last
 // tap would still not meet it. So does who began on it while its dialog was still moving, but not who goes on while it
 // is busy with his first tap.
-void Pointers::continueSeries(Finger& finger) const {
-    constexpr double insisting = 3;
-    double now = Clock::current().gameTime();
+double Pointers::strayed(const Finger& finger) const {
+    if (!follows(_lastTap, finger.event.start, pause)) return longAgo;
     auto wasMissed = [&] {
         return !_lastTap.on.assigned() &&
                !(finger.on == nearest(meantBy(finger.event.id, _lastTap.position), PointerHandler::Press));
     };
     bool another = _lastTap.on == finger.on ? _lastTap.answered && !finger.answered : !wasMissed();
-    bool goesOn = follows(_lastTap, finger.event.start, pause);
-    finger.since = another || !goesOn ? now : _lastTap.since;
-    finger.strays = goesOn && (another || _lastTap.strays) && now - finger.since < insisting;
+    return another ? Clock::current().gameTime() : _lastTap.strayed;
 }
 
 void Pointers::begin(const Touch& touch) {
@@ -152,8 +149,10 @@ void Pointers::begin(const Touch& touch) {
             finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
-    continueSeries(finger);
-    if (finger.strays && finger.press && finger.press->spends()) finger.press = nullptr;
+    constexpr double insisting = 3;
+    finger.strayed = strayed(finger);
+    bool insists = Clock::current().gameTime() - finger.strayed >= insisting;
+    if (!insists && finger.press && finger.press->spends()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
 }
@@ -174,8 +173,7 @@ void Pointers::lift(int id, bool cancelled) {
 
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
-    double now = Clock::current().gameTime();
-    Tap tap{finger.on, finger.event.position, now, finger.since, finger.answered, finger.strays};
+    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.strayed, finger.answered};
     if (!finger.dragging) _lastTap = tap;
     letGo(finger);
     if (press && !cancelled) {

@@ -24,21 +24,22 @@ public:
     void cancelAll();            // every press ends without a click: a dialog came up, the game was paused
 
 private:
+    static constexpr double longAgo = -1000;
+
     struct Finger {
         PointerEvent event;
         Ref<PointerHandler> on;  // what it came down on, also when that hears nothing of it
         Ref<PointerHandler> press, drag;
-        Vec2 pressedAt;         // on the target
-        bool dragging = false;  // one finger at a time drags a thing: the one that came last
-        double since = 0;       // its quick series of taps has met this target
-        bool answered = false;  // what it has met
-        bool strays = false;    // it goes on with a quick series of taps that began on something else
+        Vec2 pressedAt;            // on the target
+        bool dragging = false;     // one finger at a time drags a thing: the one that came last
+        bool answered = false;     // what it has met
+        double strayed = longAgo;  // when its quick series of taps came here from something else
     };
     struct Tap {
         Ref<PointerHandler> on;
         Vec2 position;
-        double time = -pause, since = 0;
-        bool answered = false, strays = false;
+        double time = longAgo, strayed = longAgo;
+        bool answered = false;
     };
     static Object* meantBy(int touch, Vec2 point);
     void begin(const Touch& touch);
@@ -50,7 +51,7 @@ private:
     PointerHandler* movingAround(Object& touched);
     static bool follows(const Tap& last, Vec2 tap, double seconds);  // at the same place, within so long
     bool comesTooLate(Vec2 tap) const;
-    void continueSeries(Finger& finger) const;
+    double strayed(const Finger& finger) const;
 
     std::vector<Finger> _fingers;  // as they came down
     Tap _lastTap, _lastClick;
