@@ -6,8 +6,8 @@ struct CommandCall;
 
 // Lets a feature hear what happens in the commands of another, which need not know of it. What happens is a plain
 // struct in a header of the feature that announces it:
-//     announce(call, RoundEnded{.bingos = 3});
-//     const Hearing<RoundEnded> countBingos([](CommandCall& call, const RoundEnded& round) { … });
+//     announce(call, RoundOver{.bingos = 3});
+//     const Hearing<RoundOver> countBingos([](CommandCall& call, const RoundOver& round) { … });
 // Those who hear are part of the command, and are undone with it. None may count on coming before another.
 template <class Happening>
 class Hearing {

@@ -57,33 +57,30 @@ Winnings emberCards(int32_t lamps, int32_t bingos) {
     return embers;
 }
 
-const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& round) {
-    TabulonRowPtr streak = takeStake(call);
-    if (!streak) return;
-    int32_t lamps = streak->getInt("streak_pregame");
-    if (lamps >= BingoStreaks::SuperChargerStreak) dealCapsuleSupplies(call, superChargerSupplies);
-    if (Winnings embers = emberCards(lamps, round.bingos); !embers.tokens().empty()) {
-        embers.pay(call, round.place);
-        call.reply.set("payout_fire_cards", embers.tokens());
-    }
-
-    streak->set("games_played_timeline", streak->getInt("games_played_timeline") + 1);
-    if (round.bingos < BingoStreaks::bingoTarget(*streak->type(), round.place.cards))
-        return streak->set("current_streak", 0);
-    streak->set("current_streak", std::min(lamps + 1, BingoStreaks::stepCount(*streak->type())));
+void lightLamp(CommandCall& call, const RoundOver& round, TabulonRow& streak) {
+    streak.set("games_played_timeline", streak.getInt("games_played_timeline") + 1);
+    if (round.bingos < BingoStreaks::bingoTarget(*streak.type(), round.place.cards))
+        return streak.set("current_streak", 0);
+    int32_t lamps = std::min(streak.getInt("streak_pregame") + 1, BingoStreaks::stepCount(*streak.type()));
+    streak.set("current_streak", lamps);
     countDeed(call, "streak_lamps");
     TabulonRowPtr best = call.me()["stats"]->getOrCreate("best_streak");
-    best->set("c", std::max(best->getInt("c"), streak->getInt("current_streak")));
-});
+    best->set("c", std::max(best->getInt("c"), lamps));
+}
 
-const Hearing<RoundLeft> leaveLamps([](CommandCall& call, const RoundLeft& round) {
+const Hearing<RoundOver> settleStreak([](CommandCall& call, const RoundOver& round) {
     TabulonRowPtr streak = takeStake(call);
     if (!streak) return;
     int32_t lamps = streak->getInt("streak_pregame");
     if (lamps >= BingoStreaks::SuperChargerStreak)
-        round.pay(call, drawSupplies(call, static_cast<int32_t>(superChargerSupplies * round.played)));
-    round.pay(call, emberCards(lamps, round.bingos).tokens());
-    if (BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
+        dealCapsuleSupplies(call, round, static_cast<int32_t>(superChargerSupplies * round.played));
+    if (List embers = emberCards(lamps, round.bingos).tokens(); !embers.empty()) {
+        round.pay(call, embers);
+        if (!round.left) call.reply.set("payout_fire_cards", embers);
+    }
+    if (!round.left)
+        lightLamp(call, round, *streak);
+    else if (BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
         streak->set("current_streak", 0);
 });
 }  // namespace

@@ -11,7 +11,7 @@
 
 // The deeds that other features announce anyway.
 namespace {
-void countTally(CommandCall& call, const RoundTally& round) {
+void countPart(CommandCall& call, const RoundOver& round) {
     const std::pair<const char*, int64_t> deeds[] = {
         {"daub_numbers", round.daubs},
         {"call_bingos", round.bingos},
@@ -35,10 +35,9 @@ void countTally(CommandCall& call, const RoundTally& round) {
 }
 
 // What he has done in a round that he has not ended counts, but the round does not.
-const Hearing<RoundLeft> countPart([](CommandCall& call, const RoundLeft& round) { countTally(call, round); });
-
-const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& round) {
-    countTally(call, round);
+const Hearing<RoundOver> countRound([](CommandCall& call, const RoundOver& round) {
+    countPart(call, round);
+    if (round.left) return;
     constexpr int32_t lanternlight = 3, eventRooms = 13;
     const RoundPlace& place = round.place;
     const std::pair<const char*, int64_t> deeds[] = {
@@ -48,7 +47,7 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"story_rounds", place.story() != 0},
         {"event_rounds", place.group->id() == eventRooms},
         {"bright_rounds", place.light() >= lanternlight},
-        {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
+        {"no_missed_numbers", round.noMissedNumber},
         {"no_wrong_daubs", round.noWrongDaub},
     };
     for (auto [deed, times] : deeds) countDeedSince(call, deed, times, round.began);

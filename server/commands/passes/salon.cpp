@@ -57,10 +57,7 @@ Value payoutOf(int32_t points) {
     return Helpers::CreatePayoutZML("currencies", salonRules()->getInt("currency"), "+=", points)->asArray();
 }
 
-const Hearing<RoundEnded> paySalonPoints([](CommandCall& call, const RoundEnded& round) {
-    if (joinRunningPass(call)) call.pay(payoutOf(SalonSeason::pointsOfRound(round.place.cards, round.place.light())));
-});
-const Hearing<RoundLeft> payPointsOfPart([](CommandCall& call, const RoundLeft& round) {
+const Hearing<RoundOver> paySalonPoints([](CommandCall& call, const RoundOver& round) {
     auto points =
         static_cast<int32_t>(round.played * SalonSeason::pointsOfRound(round.place.cards, round.place.light()));
     if (points > 0 && joinRunningPass(call)) round.pay(call, payoutOf(points));

@@ -33,20 +33,12 @@ int32_t takeAny(std::vector<int32_t>& ids) {
     return id;
 }
 
-int32_t suppliesOf(const RoundTally& round, double played) {
+const Hearing<RoundOver> dealRoundsSupplies([](CommandCall& call, const RoundOver& round) {
     constexpr int32_t forEveryRound = 2;
-    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return 0;
-    return (static_cast<int32_t>(forEveryRound * played) + round.bingos / 2) *
-           round.place.rules->getInt("capsule_multiplier") * (round.doublePayout ? 2 : 1);
-}
-
-const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
-    int32_t count = suppliesOf(round, 1);
-    if (count > 0) dealCapsuleSupplies(call, count);
-});
-
-const Hearing<RoundLeft> dealSuppliesOfPart([](CommandCall& call, const RoundLeft& round) {
-    round.pay(call, drawSupplies(call, suppliesOf(round, round.played)));
+    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return;
+    dealCapsuleSupplies(call, round,
+                        (static_cast<int32_t>(forEveryRound * round.played) + round.bingos / 2) *
+                            round.place.rules->getInt("capsule_multiplier") * (round.doublePayout ? 2 : 1));
 });
 }  // namespace
 
@@ -69,9 +61,11 @@ List drawSupplies(CommandCall& call, int32_t count, int32_t boxes) {
     return tokens;
 }
 
-void dealCapsuleSupplies(CommandCall& call, int32_t count) {
+void dealCapsuleSupplies(CommandCall& call, const RoundOver& round, int32_t count) {
+    if (count <= 0) return;
     List supplies = drawSupplies(call, count);
-    call.pay(supplies);
+    round.pay(call, supplies);
+    if (round.left) return;
     if (const List* earlier = call.reply["capsule_supplies"].ifList())
         for (const Value& token : *earlier) supplies.add(token);
     call.reply.set("capsule_supplies", supplies);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "data/types/type_row.hpp"
@@ -32,26 +33,6 @@ struct CardDeeds {
     int32_t prizes = 0;              // cells that held something, without any multiplier
 };
 
-// What the player has done in a round, and what he got for it, with all multipliers.
-struct RoundTally {
-    RoundPlace place;
-    int64_t began = 0;
-    int32_t bingos = 0;  // with instant wins and full cards
-    int32_t blackouts = 0, daubs = 0;
-    bool doublePayout = false;
-    int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
-    int32_t chests = 0, clubBalls = 0, puzzlePieces = 0;
-    CardDeeds deeds = {};
-};
-
-// The report was checked, and the round has paid.
-struct RoundEnded : RoundTally {
-    std::vector<int32_t> bingosPerCard = {};
-    int32_t daubsMissed = 0, ballsCalled = 0;
-    bool noWrongDaub = false;
-    int32_t bonusGames = 0;
-};
-
 // The player has asked for what he has not ended, and is shown all that he gets for it.
 struct MakingGood {
     List& payout;
@@ -59,9 +40,24 @@ struct MakingGood {
     void pay(CommandCall& call, const Value& more) const;
 };
 
-// A round has no end: he has left it, or it was cut off, and it is being made good.
-struct RoundLeft : MakingGood, RoundTally {
-    double ballsPlayed = 0, played = 0;  // see OpenRound
+// A round is over and has paid: what the player has done in it, and what he got for it, with all multipliers. He may
+// also have left it, or it was cut off: then its last checkpoint has told.
+struct RoundOver {
+    RoundPlace place;
+    int64_t began = 0;
+    std::vector<int32_t> bingosPerCard = {};  // of one without an end only their sum
+    int32_t bingos = 0;                       // with instant wins and full cards
+    int32_t blackouts = 0, daubs = 0;
+    bool doublePayout = false;
+    int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
+    int32_t chests = 0, clubBalls = 0, puzzlePieces = 0;
+    CardDeeds deeds = {};
+    bool noMissedNumber = false, noWrongDaub = false;  // known at its end
+
+    std::optional<MakingGood> left = {};  // it has no end
+    double ballsPlayed = 1, played = 1;   // see OpenRound
+
+    void pay(CommandCall& call, const Value& more) const;  // what others add; see `left`
 };
 
 struct PowerUpUsed {

@@ -92,7 +92,7 @@ void checkpoint(CommandCall& call) {
 }
 
 // Gives the sum of all cards.
-int32_t readBingos(CommandCall& call, const OpenRound& open, RoundEnded& round) {
+int32_t readBingos(CommandCall& call, const OpenRound& open, RoundOver& round) {
     int32_t cards = open.place.cards, sure = open.laid.instantWins / cards, bingos = 0, daubs = round.daubs;
     int32_t mostOnACard = std::min(open.mostBingosOnACard(), sure + mostLines(open.mostDaubs(call) / cards));
     const Value perCard = call.json("bingosPerCard");
@@ -118,7 +118,7 @@ Prizes readPrizes(CommandCall& call, const OpenRound& open, int32_t daubs) {
 }
 
 struct Report {
-    RoundEnded round;
+    RoundOver round;
     Prizes found;
     int32_t autoPowerUps = 0;
 };
@@ -128,17 +128,15 @@ Report readReport(CommandCall& call, const OpenRound& open) {
     call.need(call.number("bingoRoom") == open.place.room->id() && call.number("cardAmount") == cards);
     auto count = [&](const char* name, int64_t most) { return possible(call.parameters[name], most); };
 
-    constexpr int32_t ballsInAPack = 5;
-    int32_t packs = call.me().personal()->getInt("add_balls_uses") - open.daubsBought;
     Report report;
-    RoundEnded& round = report.round;
+    RoundOver& round = report.round;
     round.place = open.place;
     round.began = open.began;
-    round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
     round.daubs = count("daubs", open.mostDaubs(call));
-    round.daubsMissed = count("daubsMissed", cellsOnACard);
+    bool missedNone = count("daubsMissed", cellsOnACard) == 0;
     round.blackouts = count("blackouts", round.daubs / cellsOnACard);
     round.doublePayout = count("doublePayout", std::min({open.laid.doublePayouts, round.daubs, 1}));
+    round.noMissedNumber = round.daubs > 0 && missedNone;
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
     round.deeds = readDeeds(call, open, round.daubs, bingos);
@@ -148,7 +146,7 @@ Report readReport(CommandCall& call, const OpenRound& open) {
 
     int64_t plain = count("xpBeforeMods", open.mostPoints(round.daubs, bingos, round.blackouts));
     int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
-    round.points = count("numXp", (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
+    round.points = count("numXp", (plain + (missedNone ? open.perfectBonus() : 0)) * doubling);
     if (round.daubs == 0) round.points = 0;  // nothing was missed, but nobody has played
 
     for (auto& [id, uses] : open.powerUps) report.autoPowerUps += static_cast<int32_t>(uses.integer());
@@ -160,23 +158,13 @@ void endRound(CommandCall& call) {
     OpenRound open = OpenRound::need(call);
     auto [round, found, autoPowerUps] = readReport(call, open);
     const RoundPlace& place = open.place;
-    int32_t doubling = round.doublePayout ? 2 : 1;
 
     Winnings won;
-    won.addPrizes(place, found, doubling);
-    for (int32_t bingos : round.bingosPerCard)
-        won.addRule(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
-    won.addRule(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
-    won.add(Constants::Currencies::TournamentPointsId, round.points);
-    won.addExperience(place, round.daubs);
+    won.addCards(round, found);
     if (Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) == 1)
         won.add(Constants::Currencies::PinkTicketId,
                 autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
 
-    won.tellIn(round);
-    round.chests = found.chests * doubling;
-    round.puzzlePieces = found.puzzlePieces;
-    round.bonusGames = found.bonusGames;
     call.reply.set("scoreDelta", round.points);
     call.reply.set("player_xp", round.xp);
     call.reply.set("club_balls", round.clubBalls);

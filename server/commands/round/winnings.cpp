@@ -45,13 +45,19 @@ List unusedPowerUpsOf(const OpenRound& round) {
     return back;
 }
 
-void addCheckpoint(Winnings& winnings, const OpenRound& round) {
-    winnings.addPrizes(round.place, round.found, round.doubling());
-    winnings.addRule(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
-    winnings.addRule(round.place.room->getRaw("payout_blackout_per_card"), round.blackouts, round.place.multiplier());
-    winnings.add(Constants::Currencies::TournamentPointsId,
-                 int64_t{round.points} * round.doubling() * (round.found.doublePoints > 0 ? 2 : 1));
-    winnings.addExperience(round.place, round.daubs);
+// As its last checkpoint has told.
+RoundOver brokenOff(const OpenRound& round) {
+    return {.place = round.place,
+            .began = round.began,
+            .bingosPerCard = {round.bingos},
+            .bingos = round.bingos + round.blackouts,
+            .blackouts = round.blackouts,
+            .daubs = round.daubs,
+            .doublePayout = round.found.doublePayouts > 0,
+            .points = round.points * round.doubling() * (round.found.doublePoints > 0 ? 2 : 1),
+            .deeds = round.deeds,
+            .ballsPlayed = round.ballsPlayed(),
+            .played = round.played()};
 }
 }  // namespace
 
@@ -78,10 +84,24 @@ void Winnings::addPrizes(const RoundPlace& place, const Prizes& found, int32_t d
     add(PuzzlePieceId, found.puzzlePieces);
 }
 
-void Winnings::addExperience(const RoundPlace& place, int32_t daubs) {
-    add(Constants::Currencies::ExperienceId,
-        std::llround(static_cast<float>(daubs) * place.rules->getFloat("player_xp_multiplier") *
-                     place.rules->getFloat("player_xp_multiplier_base")));
+void Winnings::addCards(RoundOver& round, const Prizes& found) {
+    using namespace Constants::Currencies;
+    const RoundPlace& place = round.place;
+    int32_t doubling = round.doublePayout ? 2 : 1;
+    addPrizes(place, found, doubling);
+    for (int32_t bingos : round.bingosPerCard)
+        addRule(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
+    addRule(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
+    add(TournamentPointsId, round.points);
+    add(ExperienceId, std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
+                                   place.rules->getFloat("player_xp_multiplier_base")));
+
+    round.xp = (*this)[ExperienceId];
+    round.ink = (*this)[MagicInk];
+    round.eventItems = (*this)[EventItemId];
+    round.clubBalls = (*this)[ClubBallId];
+    round.chests = found.chests * doubling;
+    round.puzzlePieces = found.puzzlePieces;
 }
 
 List Winnings::openChests(CommandCall& call, int32_t count) {
@@ -120,14 +140,6 @@ List Winnings::tokens() const {
     return all;
 }
 
-void Winnings::tellIn(RoundTally& round) const {
-    round.points = (*this)[Constants::Currencies::TournamentPointsId];
-    round.xp = (*this)[Constants::Currencies::ExperienceId];
-    round.ink = (*this)[Constants::Currencies::MagicInk];
-    round.eventItems = (*this)[Constants::Currencies::EventItemId];
-    round.clubBalls = (*this)[Constants::Currencies::ClubBallId];
-}
-
 void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
     List all;
     for (auto [currency, amount] : _amounts)
@@ -142,35 +154,31 @@ void MakingGood::pay(CommandCall& call, const Value& more) const {
     for (const Value& token : *more.ifList()) payout.add(token);
 }
 
+void RoundOver::pay(CommandCall& call, const Value& more) const {
+    left ? left->pay(call, more) : call.pay(more);
+}
+
 List makeGood(CommandCall& call, const OpenRound& round) {
+    RoundOver over = brokenOff(round);
     Winnings all = unusedStakeOf(round);
-    addCheckpoint(all, round);
-    RoundTally tally{.place = round.place,
-                     .began = round.began,
-                     .bingos = round.bingos + round.blackouts,
-                     .blackouts = round.blackouts,
-                     .daubs = round.daubs,
-                     .doublePayout = round.found.doublePayouts > 0,
-                     .chests = round.found.chests * round.doubling(),
-                     .puzzlePieces = round.found.puzzlePieces,
-                     .deeds = round.deeds};
-    all.tellIn(tally);
-    all.openChests(call, tally.chests);
+    all.addCards(over, round.found);
+    all.openChests(call, over.chests);
     all.pay(call, round.place);
     List payout = all.tokens();
-    RoundLeft left{{payout}, tally, round.ballsPlayed(), round.played()};
-    left.pay(call, unusedPowerUpsOf(round));
+    over.left.emplace(MakingGood{payout});
+    over.pay(call, unusedPowerUpsOf(round));
 
     constexpr double mostOfIt = 0.5;
-    round.close(call, round.glasses && left.played >= mostOfIt);
-    announce(call, left);
+    round.close(call, round.glasses && over.played >= mostOfIt);
+    announce(call, over);
     return payout;
 }
 
 void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
+    RoundOver over = brokenOff(round);
     Winnings won;
-    addCheckpoint(won, round);
-    won.add(Constants::Currencies::ChestId, round.found.chests * round.doubling());
+    won.addCards(over, round.found);
+    won.add(Constants::Currencies::ChestId, over.chests);
     call.me().personal()->set("game_restore_payout", Convert::text(unusedStakeOf(round).tokens()));
     call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
 }

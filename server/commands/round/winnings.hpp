@@ -8,19 +8,20 @@
 class Winnings {
 public:
     void add(int32_t currency, int64_t amount);
-    void addRule(const Value& rule, int32_t level = 1, int32_t times = 1);           // the currencies that it names
-    void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
-    void addExperience(const RoundPlace& place, int32_t daubs);
-    List openChests(CommandCall& call, int32_t count);                               // a token for each
+    void addRule(const Value& rule, int32_t level = 1, int32_t times = 1);  // the currencies that it names
+    // What the cards have brought, but for what is in the chests. The round is told how much that is.
+    void addCards(RoundOver& round, const Prizes& found);
+    List openChests(CommandCall& call, int32_t count);  // a token for each
     void scale(double share);
     Map convertChests(CommandCall& call, int32_t count);  // the same, as a reply tells it
 
     int32_t operator[](int32_t currency) const;
     List tokens() const;
-    void tellIn(RoundTally& round) const;
     void pay(CommandCall& call, const RoundPlace& place) const;
 
 private:
+    void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);
+
     std::map<int32_t, int64_t> _amounts;
 };
 

@@ -22,8 +22,8 @@ const Hearing<RoundBegan> planFirstRound([](CommandCall& call, const RoundBegan&
 });
 
 // One that he has left must not make his next round a planned one as well.
-const Hearing<RoundLeft> dropPlan([](CommandCall& call, const RoundLeft& round) {
-    if (round.place.room->getInt("plan") == 0) return;
+const Hearing<RoundOver> dropPlan([](CommandCall& call, const RoundOver& round) {
+    if (!round.left || round.place.room->getInt("plan") == 0) return;
     call.me().personal()->set("next_rigged_id", 0);
     setPatience(call, 0);
 });
