@@ -31,7 +31,7 @@ void countPart(CommandCall& call, const RoundOver& round) {
         {"daub_column_o", round.deeds.daubsO},
         {"take_prizes", round.deeds.prizes},
     };
-    for (auto [deed, times] : deeds) countDeedSince(call, deed, times, round.began);
+    for (auto [deed, times] : deeds) countDeed(call, deed, times);
 }
 
 // What he has done in a round that he has not ended counts, but the round does not.
@@ -50,7 +50,7 @@ const Hearing<RoundOver> countRound([](CommandCall& call, const RoundOver& round
         {"no_missed_numbers", round.noMissedNumber},
         {"no_wrong_daubs", round.noWrongDaub},
     };
-    for (auto [deed, times] : deeds) countDeedSince(call, deed, times, round.began);
+    for (auto [deed, times] : deeds) countDeed(call, deed, times);
     if (place.story()) countDeedOnceFor(call, "different_stories", place.story());
 });
 
@@ -73,8 +73,8 @@ const Hearing<Converted> countBoxes([](CommandCall& call, const Converted& conve
     if (converted.group == supplyBoxes) countDeed(call, "open_boxes", converted.times);
 });
 
-const Hearing<PowerUpUsed> countPowerUp([](CommandCall& call, const PowerUpUsed& used) {
-    countDeedSince(call, "use_power_ups", 1, used.began);
+const Hearing<PowerUpUsed> countPowerUp([](CommandCall& call, const PowerUpUsed&) {
+    countDeed(call, "use_power_ups");
 });
 const Hearing<LevelReached> countLevel([](CommandCall& call, const LevelReached&) { countDeed(call, "gain_levels"); });
 }  // namespace

@@ -7,11 +7,8 @@ struct CommandCall;
 
 // Counts something that the player has done, by the key of the mission that asks for it: "call_bingos". In "stats",
 // "total_" and the deed is the count of his life, for achievements; "mission_" and a mission's key that since he was
-// given that mission.
+// given that mission. It also fulfils one that has ended since `call.began`.
 void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
-// The same for one of something that "began" at that moment, such as a round: it also fulfils a mission that has ended
-// since.
-void countDeedSince(CommandCall& call, std::string_view deed, int64_t times, int64_t began);
 // The same for one that is only known when its day is over: it counts for the missions that he had at that moment,
 // which pay also when they have ended meanwhile.
 void countEarlierDeed(CommandCall& call, std::string_view deed, int64_t moment);

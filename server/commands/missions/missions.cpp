@@ -182,11 +182,7 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     if (times <= 0) return;
     renewMissions(call);  // what he does after midnight counts for the new day, also before his device has noticed
     addToCounters(call, deed, times);
-}
-
-void countDeedSince(CommandCall& call, std::string_view deed, int64_t times, int64_t began) {
-    countDeed(call, deed, times);
-    if (times > 0) payEnded(call, deed, began);
+    if (call.began < call.now) payEnded(call, deed, call.began);
 }
 
 void countEarlierDeed(CommandCall& call, std::string_view deed, int64_t moment) {
@@ -211,7 +207,9 @@ void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
         countUp(*counter, 1);
         isNew = true;
     }
-    if (isNew) countForLife(call, deed, 1);
+    if (!isNew) return;
+    countForLife(call, deed, 1);
+    if (call.began < call.now) payEnded(call, deed, call.began);
 }
 
 bool isAskedFor(CommandCall& call, std::string_view deed) {

@@ -44,7 +44,6 @@ struct MakingGood {
 // also have left it, or it was cut off: then its last checkpoint has told.
 struct RoundOver {
     RoundPlace place;
-    int64_t began = 0;
     std::vector<int32_t> bingosPerCard = {};  // of one without an end only their sum
     int32_t bingos = 0;                       // with instant wins and full cards
     int32_t blackouts = 0, daubs = 0;
@@ -62,6 +61,5 @@ struct RoundOver {
 
 struct PowerUpUsed {
     TypeRowPtr powerUp;
-    int64_t began = 0;  // the round
     bool bought = false;
 };

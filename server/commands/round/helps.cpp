@@ -26,6 +26,7 @@ void usePowerUp(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     TypeRowPtr powerUp = call.needRow("power_ups", "powerupTypeId");
     call.need(call.number("bingoRoomType") == round.place.room->id());
+    call.began = round.began;
 
     List allowed = round.place.rules->getJsonList("active_powerups").value_or(List());
     int64_t uses = round.powerUps[powerUp->idText()].integer() + 1, allUses = 1;
@@ -47,7 +48,7 @@ void usePowerUp(CommandCall& call) {
     round.powerUps.set(powerUp->idText(), uses);
     if (int32_t* laid = round.laid.ofKind(prizeLaidBy(*powerUp))) *laid += round.place.cards;
     round.store(call);
-    announce(call, PowerUpUsed{powerUp, round.began, bought});
+    announce(call, PowerUpUsed{powerUp, bought});
 }
 
 // Payouts name power-ups of a rarity, or of any, as currencies. Nobody holds those: each becomes a power-up by chance.

@@ -131,7 +131,6 @@ Report readReport(CommandCall& call, const OpenRound& open) {
     Report report;
     RoundOver& round = report.round;
     round.place = open.place;
-    round.began = open.began;
     round.daubs = count("daubs", open.mostDaubs(call));
     bool missedNone = count("daubsMissed", cellsOnACard) == 0;
     round.blackouts = count("blackouts", round.daubs / cellsOnACard);
@@ -156,6 +155,7 @@ Report readReport(CommandCall& call, const OpenRound& open) {
 
 void endRound(CommandCall& call) {
     OpenRound open = OpenRound::need(call);
+    call.began = open.began;
     auto [round, found, autoPowerUps] = readReport(call, open);
     const RoundPlace& place = open.place;
 

@@ -48,7 +48,6 @@ List unusedPowerUpsOf(const OpenRound& round) {
 // As its last checkpoint has told.
 RoundOver brokenOff(const OpenRound& round) {
     return {.place = round.place,
-            .began = round.began,
             .bingosPerCard = {round.bingos},
             .bingos = round.bingos + round.blackouts,
             .blackouts = round.blackouts,
@@ -159,6 +158,7 @@ void RoundOver::pay(CommandCall& call, const Value& more) const {
 }
 
 List makeGood(CommandCall& call, const OpenRound& round) {
+    int64_t next = std::exchange(call.began, round.began);  // the command may go on with another round
     RoundOver over = brokenOff(round);
     Winnings all = unusedStakeOf(round);
     all.addCards(over, round.found);
@@ -171,6 +171,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
     constexpr double mostOfIt = 0.5;
     round.close(call, round.glasses && over.played >= mostOfIt);
     announce(call, over);
+    call.began = next;
     return payout;
 }
 
@@ -186,11 +187,13 @@ void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
 void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
     std::optional<OpenRound> round = OpenRound::of(call);
     if (!round || round->began >= eventBegan || call.session <= round->session) return;
+    int64_t next = std::exchange(call.began, round->began);
     Winnings finds;
     finds.add(Constants::Currencies::EventItemId,
               int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
     finds.pay(call, round->place);
-    countDeedSince(call, "event_items", finds[Constants::Currencies::EventItemId], round->began);
+    countDeed(call, "event_items", finds[Constants::Currencies::EventItemId]);
+    call.began = next;
     round->found.inkDrops += std::exchange(round->found.eventItems, 0);  // which they are in a story as well
     round->store(call);
     promiseToMakeGood(call, *round);

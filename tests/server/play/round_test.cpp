@@ -86,13 +86,15 @@ TEST_F(RoundOnTheServer, FulfilsMissionsOfTheDayOnWhichItBeganAlsoWhenTheNextOne
     for (bool fulfilled : {true, false}) {
         change("missions", "3", {{"active", fulfilled ? 1 : 0}, {"claimed", 0}, {"expiration_time", lastSecond}});
         change("stats", "mission_play_rounds", {{"c", 2}});
+        change("missions", "30", {{"active", 0}, {"claimed", fulfilled ? 0 : 1}, {"expiration_time", lastSecond}});
+        change("stats", "mission_collect_supplies", {{"c", 19}});
         ASSERT_TRUE(begin(1, 2));
         Clock::current().advance(70);
         send("MissionsSync");
         ASSERT_TRUE(takes("BingoGameEnd", report()));
         double before = tokens();
         EXPECT_EQ(takes("SeasonRewardsClaim"), fulfilled);
-        EXPECT_EQ(tokens(), before + (fulfilled ? tokensIn("missions", "3") : 0));
+        EXPECT_EQ(tokens(), before + (fulfilled ? tokensIn("missions", "3") + tokensIn("missions", "30") : 0));
     }
 }
 
