@@ -128,7 +128,9 @@ void BingoEnder::gameEnd() {
 }
 
 void BingoEnder::finish() {
-    bingo::whenRoundMayGoOn(whileAlive(this, [this] { finishGame(); }));
+    bingo::whenRoundMayGoOn(whileAlive(this, [this] {
+        if (!_left) finishGame();
+    }));
 }
 
 // Nothing is left to play for, and no view knows of it.

@@ -36,7 +36,8 @@ public:
     // After the player's bingo was celebrated: ends the round, held or not, if that was the room's last one or, when
     // asked, if all of his cards are full.
     void endGameFromBingos(bool checkBlackOut);
-    void gameContinue();  // five more balls
+    void gameContinue();            // five more balls
+    void leave() { _left = true; }  // the player has: no end follows
 
 private:
     void onCreated() override;
@@ -53,6 +54,6 @@ private:
     int32_t _ballsAllowed = 0, _ballsCalled = 0;
     bool _gameOver = false;
     int32_t _gameEndPause = 0;
-    bool _endIsDue = false;
+    bool _endIsDue = false, _left = false;
     SoundClipPtr _bingoCalled;
 };

@@ -85,13 +85,14 @@ void Puppet::play(const Text& clip, bool loops) {
     play(clip, loops, _clip ? find(clip).mix : 0);
 }
 void Puppet::play(const Text& clip, bool loops, double mix) {
+    if (!_kind) load();  // nothing creates it while its dialog is hidden
     const PuppetKind::Clip& found = find(clip);
     _queue.clear();
     start(&found, loops, mix);
 }
 void Puppet::queue(const Text& clip, bool loops) {
-    find(clip);
     if (!_clip || _resting) return play(clip, loops);
+    find(clip);
     _queue.push_back({clip, loops});
 }
 void Puppet::playOnce(const Text& clip) {

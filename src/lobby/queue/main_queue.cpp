@@ -19,6 +19,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "features/minigames/games/mini_game_invoker.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
@@ -360,8 +361,11 @@ void MainQueue::initializeItemConversionSync() {
     LiveOps::IsCreated() ? conversions->init() : (void)LiveOps::OnCreated->add(conversions, &ItemConversionSync::init);
 }
 
+// A bonus game that he has begun meanwhile would be paid as if it had been cut off, and end.
 void MainQueue::restoreItems(Action next) {
-    bingo::restoreInterruptedRound(whileAlive(this, [this, next] { checkObserversComplete(next); }));
+    MiniGameInvoker::Singleton().whenOver(whileAlive(this, [this, next] {
+        bingo::restoreInterruptedRound(whileAlive(this, [this, next] { checkObserversComplete(next); }));
+    }));
 }
 
 void MainQueue::eventUnlocks() {

@@ -34,7 +34,7 @@ void room::askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfi
 void room::quit(Action answered) {
     Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "close");
     if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
-    if (auto* ender = Context::Get<BingoEnder>()) ender->pauseGameEnd();
+    if (auto* ender = Context::Get<BingoEnder>()) ender->leave();
     if (auto* cards = Context::Get<ActiveCards>()) {
         cards->player().tellWhatWaits();
         cards->returnCardsToPool();

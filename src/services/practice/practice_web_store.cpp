@@ -12,6 +12,7 @@
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
+#include "features/store/web/webstore.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -76,7 +77,8 @@ class PracticeWebTile : public Component {
         if (std::exchange(_asking, true)) return;
         Server::WebstoreGift(whileAlive(this, [this](const ServerRequest& reply) {
             _asking = reply.wasSuccessful();  // there is one a day
-            reply.wasSuccessful() ? sayPacked() : explain("game_error");
+            if (reply.wasSuccessful()) return sayPacked();
+            if (Webstore::giftIsReady()) explain("game_error");  // else an earlier tap has brought it
         }));
     }
     void sayPacked() { object().getAbove<ModalPracticeWebStore>()->sayPacked(); }

@@ -7,6 +7,7 @@
 #include "engine/files/files.hpp"
 #include "engine/puppet/joint_follower.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/template/template.hpp"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -79,6 +80,15 @@ TEST_F(PuppetTest, UnknownClipsCanBeCaughtAndBrokenOnesAreLeftOut) {
     puppet.setPuppet("nobody");
     EXPECT_THROW(puppet.play("idle"), GameError);
     puppet.advance(1);
+}
+
+TEST_F(PuppetTest, IsReadyInAHiddenDialog) {
+    Object& dialog = Object::make("dialog");
+    dialog.setActive(false);
+    auto& hidden = *Template::read("owl", R"({"Puppet": {"_puppet": "owl"}})")->copy(&dialog).get<Puppet>();
+    hidden.play("wave");
+    dialog.setActive(true);
+    EXPECT_EQ(hidden.clip(), "wave");
 }
 
 TEST_F(PuppetTest, PosesJointsAndPassesOverSoftly) {

@@ -1,3 +1,4 @@
+#include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -8,6 +9,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -277,6 +279,24 @@ TEST_F(ScratchJourney, TheLobbyThatBeginsAnewAfterALongSleepWaitsForWhatIsPaid) 
     tap("bonusGames");
     run(6);
     EXPECT_TRUE(atPlay());
+}
+
+TEST_F(ScratchJourney, ALobbyThatIsSlowToOpenDoesNotEndTheOneHePlays) {
+    beginWith(1, cherriesFor300);
+    int64_t before = storedAmount(27);
+    server.delayNextReply("DailyTournamentScoring", 8);
+    server.setRow(me(), "currencies", "11", {{"type", 11}, {"amount", 50}});
+    send("EmptyRequest");
+    Helpers::reloadContext();
+    run(5);
+    MiniGameInvoker::PlayMiniGame();
+    ASSERT_TRUE(waitFor([this] { return atPlay(); }, 20));
+    run(3);
+    ASSERT_TRUE(dialog<MonoMinigame>()) << "without another one over it";
+    for (ScratchTile* tile : fields()) rubAway(*tile);
+    claim();
+    EXPECT_EQ(storedAmount(27), before + 300);
+    EXPECT_TRUE(waitFor([] { return Context::Get<MainQueue>()->completed(); }));
 }
 
 TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {

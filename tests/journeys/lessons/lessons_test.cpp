@@ -3,7 +3,7 @@
 #include "engine/scene/scene.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
-#include "features/tutorial/run/tutorial.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
@@ -221,6 +221,15 @@ TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
     tapText("button_open");
     follow("firstEvent");
     EXPECT_TRUE(seen("firstEvent"));
+
+    server.setRow(me(), "tutorials", "firstEvent", {{"seen", 0}});
+    restart(minute);
+    tapText("button_open");
+    waitFor([] { return Tapigator::CurrentTarget(); }, 20);
+    followHand();
+    pass(8 * day);
+    run(12);
+    EXPECT_TRUE(nothingHeld()) << "the event is over";
 }
 
 TEST_F(LessonsJourney, WhoWaitsForALessonSeesThatItComesAndOpensNothingElseMeanwhile) {
@@ -232,6 +241,16 @@ TEST_F(LessonsJourney, WhoWaitsForALessonSeesThatItComesAndOpensNothingElseMeanw
     robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());
     waitFor([] { return Tapigator::CurrentTarget(); }, 20);
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(LessonsJourney, WhoIsLedToWhatTheServerRefusesCanReadSoAtOnce) {
+    begin({.player = "settled", .rows = R"({"tutorials": {"firstSpin": {"seen": 0}}, "users": {"": {"level": 3}}})"});
+    Helpers::TriggerTutorials({"firstSpin"});
+    waitFor([] { return Tapigator::CurrentTarget(); }, 20);
+    server.refuseNext("DailySpinBegin");
+    followHand();
+    tapText("okay");
+    EXPECT_TRUE(nothingHeld());
 }
 
 TEST_F(LessonsJourney, WhomSomethingElseReachesBeforeTheHandComesIsLeftAlone) {

@@ -5,6 +5,7 @@
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/game/screens.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/scene/scene.hpp"
@@ -209,7 +210,7 @@ void MonkeyJourney::comeByALink() {
 // As tables, letters and news may do.
 void MonkeyJourney::openFromAnywhere() {
     if (!Game::Me() || !(Game::inLobby() || Game::inRound())) return;
-    if (Scene::current().findComponent<ModalProgressionShop>() || dialog<ModalClubView>()) return;
+    if (Scene::current().findComponent<ModalProgressionShop>() || ModalClubView::IsClubOpen()) return;
     bool shop = Game::inRound() || _chance.percent(50);
     note(shop ? "the shop opens" : "the club opens");
     shop ? Helpers::OpenShop(static_cast<int32_t>(_chance.integer(0, 6))) : Helpers::OpenClub();
@@ -249,11 +250,19 @@ void MonkeyJourney::goHome() {
             back();
             continue;
         }
-        if (tapAnyText({"button_leave"}) || robot.tap("modalProgressionShop/close", 0) || tapGreenButton()) continue;
+        if (tapAnyText({"button_leave"}) || tapCross() || tapGreenButton()) continue;
         if (robot.tap("nextLine", 0)) continue;  // of a story's ending
-        bookAwaitsTap() ? void(robot.tap("inkBook/advance", 0)) : back();
+        if (!robot.tap(bookAwaitsTap() ? "inkBook/advance" : "buttons/skip", 0)) back();
     }
     report("in a minute he does not find home");
+}
+
+// After a round the back key rests, and green buttons only lead deeper into shops.
+bool MonkeyJourney::tapCross() {
+    std::vector<Object*> crosses = Reach::objectsAt("close");
+    auto free = std::ranges::find_if(crosses, [](Object* cross) { return Reach::answers(*cross); });
+    if (free != crosses.end()) robot.tapAt((*free)->worldRect().centre());
+    return free != crosses.end();
 }
 
 Vec2 MonkeyJourney::anyPoint() {

@@ -4,14 +4,17 @@
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/music_player.hpp"
 #include "common/game/screens.hpp"
+#include "data/user/user.hpp"
 #include "display/counters/mono_shared.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/input/reach.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/canvas/screen_use.hpp"
@@ -21,6 +24,7 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "fx/bars/polishing_leveling_bar.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
@@ -32,8 +36,11 @@ using Zolvane::Tutorial::Tapigator;
 using Zolvane::Tutorial::Tutorial;
 
 namespace {
+// With the person whose profile it is.
 std::string keyOf(const MonoModal& dialog) {
-    return dialog.type() ? dialog.type()->getString("key").string() : std::string();
+    std::string key = dialog.type() ? dialog.type()->getString("key").string() : std::string();
+    auto* profile = dynamic_cast<const ModalProfileV2*>(&dialog);
+    return profile && profile->who() ? key + " " + profile->who()->id().string() : key;
 }
 
 // Each tells of something else.
@@ -106,20 +113,21 @@ void judgeLesson(std::vector<std::string>& faults) {
         faults.push_back("a lesson waits for nothing: " + Tutorial::Running().back()->name().string());
 }
 
-// What somebody has chosen has two digits at most. Those that wait for a tap breathe.
+// What somebody has chosen has two digits at most. Those that wait for a tap breathe, or pulse.
 void judgeButtons(std::vector<std::string>& faults) {
     constexpr float breath = 1.031f;
     for (auto* button : Scene::current().findComponents<Selectable>()) {
         float size = std::abs(button->object().scale().y), digits = size * 100;
-        if (!button->running() || std::abs(digits - std::round(digits)) < 0.02f || (size > 1 && size < breath))
+        if (!button->running() || std::abs(digits - std::round(digits)) < 0.02f || (size > 1 && size < breath) ||
+            Tweens::current().any(&button->object()))
             continue;
         faults.push_back("a button stays at " + std::to_string(size) + " of its size (" + button->object().path() +
                          ")");
     }
 }
 
-// With words beside it, such as "37/60". Where several bars share them nothing can be said, nor on a rail, where each
-// begins at the step before.
+// With words beside it, such as "37/60". Where several bars share them nothing can be said, nor on a rail or on the way
+// to a level, where each begins at the step before.
 void judgeBars(std::vector<std::string>& faults) {
     constexpr float blur = 0.12f;  // rounded ends
     for (Label* label : Sight().labels()) {
@@ -131,6 +139,7 @@ void judgeBars(std::vector<std::string>& faults) {
         if (label->object().path().find("/rail/") != std::string::npos) continue;
 
         const Object* place = label->object().parent();
+        if (place && place->get<PolishingLevelingBar>()) continue;
         std::vector<Image*> bars = place ? place->getAllBelow<Image>() : std::vector<Image*>();
         std::erase_if(bars, [](Image* image) { return image->fill() != Image::Fill::Horizontal; });
         float share = static_cast<float>(*part) / static_cast<float>(*whole);

@@ -7,7 +7,7 @@
 #include "tests/journeys/monkey/monkey_journey.hpp"
 
 bool MonkeyJourney::isFree() {
-    return Game::Me() && !Context::Get<BingoState>() && !dialog() && _onlineAgain <= _played;
+    return Game::Me() && !Context::Get<BingoState>() && MonoModal::OpenModals().empty() && _onlineAgain <= _played;
 }
 
 // What takes a person days comes at once: he has nearly reached the next level or chapter, or suddenly owns what opens

@@ -23,8 +23,10 @@ void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds, doub
     server.forgetMishaps();
 }
 
-bool MonkeyJourney::tellsOfRefusal(std::string_view line) {
-    return line.ends_with(std::to_string(refusal)) ||
+bool MonkeyJourney::tellsOfRefusal(std::string_view line) const {
+    bool playedOnWithAPowerUp = !isFair() && line.ends_with("says more than the round could bring");
+    bool givesWhatIsGone = line.find("You have ") != line.npos && line.ends_with(" items");  // others took it meanwhile
+    return playedOnWithAPowerUp || givesWhatIsGone || line.ends_with(std::to_string(refusal)) ||
            line.ends_with(Game::sessionExpired() ? "Code: 0" : "Server Error Code: 0");
 }
 

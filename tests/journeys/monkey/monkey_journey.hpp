@@ -19,7 +19,7 @@ protected:
 
 private:
     static constexpr int refusal = -77;  // no server's, so that the game's lines about it can be told from others
-    static bool tellsOfRefusal(std::string_view line);
+    bool tellsOfRefusal(std::string_view line) const;
 
     // A screen, its newest dialog, the last ball and the book after a round: who sees none of them change for long is
     // stranded.
@@ -55,7 +55,8 @@ private:
     void hearFromAFriend();
     void playElsewhere();
     void goHome();
-    bool isFree();  // in the lobby, with nothing before him
+    bool tapCross();  // of whatever lies on top
+    bool isFree();    // in the lobby, with nothing before him
     // With an even seed the server refuses only what its own rules refuse. Then the game has no reason to apologize.
     bool isFair() const { return _seed % 2 == 0; }
     void beLucky();

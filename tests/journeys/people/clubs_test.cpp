@@ -6,6 +6,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/pools/mono_pooler.hpp"
+#include "net/commands/connection.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -15,6 +16,11 @@ struct ClubsJourney : Journey {
         int count = 0;
         for (auto& [key, cell] : server.rows(me(), "club_card_cells")) count += cell["status"].text() == status;
         return count;
+    }
+    void beginBeforeTheLesson() {
+        begin({.player = "settled",
+               .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",
+                                                                            "seen": 1}, "firstClubBall": null}})"});
     }
     // As if others had called all that is still open.
     void fillCard() {
@@ -184,9 +190,7 @@ TEST_F(ClubsJourney, AFullCardMayWaitForTheNextWeek) {
 }
 
 TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
-    begin({.player = "settled",
-           .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",
-                                                                        "seen": 1}, "firstClubBall": null}})"});
+    beginBeforeTheLesson();
     send("ClubCollection", {});
     fillCard();
     send("ClubCardConfirm");
@@ -201,10 +205,21 @@ TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
     EXPECT_EQ(calls(), 1u);
 }
 
+TEST_F(ClubsJourney, WhoseCardIsFilledDuringTheLessonHasItWithTheNextCard) {
+    beginBeforeTheLesson();
+    tap("knobs/club");
+    waitFor([&] { return shows("lesson_club_ball"); }, 30);
+    fillCard();
+    Server::Heartbeat();
+    waitFor([&] { return shows("club_bingo") && !shows("lesson_club_ball"); }, 30);
+    tap("bingo");
+    waitFor([&] { return shows("lesson_club_ball"); }, 30);
+    followTutorial();
+    EXPECT_EQ(calls(), 1u);
+}
+
 TEST_F(ClubsJourney, AWeekThatTurnsDuringTheLessonBeginsNoSecondOne) {
-    begin({.player = "settled",
-           .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",
-                                                                        "seen": 1}, "firstClubBall": null}})"});
+    beginBeforeTheLesson();
     tap("knobs/club");
     waitFor([&] { return shows("lesson_club_ball"); }, 30);
     pass(8 * day);

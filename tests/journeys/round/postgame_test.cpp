@@ -141,6 +141,19 @@ TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
     EXPECT_FALSE(dialog<ModalProgressionShop>() || dialog<ModalConfirm1>());
 }
 
+TEST_F(PostGameJourney, WhoReadsAboutASupplyMissesNothing) {
+    begin("settled");
+    setSteps("[10601,10602,10604]");
+    arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
+    waitForStep<ModalPostGameCapsule>();
+    tap("choices/openAll");
+    tap("supplies/grid/supply(Clone)");
+    run(30);  // by then they are collected without him
+    ASSERT_TRUE(dialog<ModalCurrencyInfo>());
+    tap("okay");
+    waitForStep<ModalPostGameChests>();
+}
+
 TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     begin("settled");
     arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});

@@ -186,6 +186,19 @@ TEST_F(RoundJourney, WhoLeavesBeforeTheFirstBallReadsOfNoMishap) {
     EXPECT_EQ(server.commands("BingoGuarantee").size(), 1u);
 }
 
+TEST_F(RoundJourney, WhoLeavesAsItEndsHasNotEndedIt) {
+    begin("dev");
+    startRound({});
+    back();
+    run(0.5);
+    Context::Get<BingoEnder>()->gameEnd();
+    server.delayNextReply("BingoGameQuit", 3);
+    tapText("button_leave");
+    back();  // the question goes, and nothing lies over the round any more
+    waitForLobby();
+    EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+}
+
 TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 10}}})"});
     startRound({.cards = 2, .light = 3});

@@ -218,6 +218,8 @@ TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {
     arriveAtBook();
     run(5);
     tap("buttons/skip");
+    run(0.5);
+    EXPECT_FALSE(robot.tap("buttons/skip", 0)) << "the ending would begin anew";
     seeEnding("skipped");
     EXPECT_EQ(server.commands("CraftingRecipe").size(), 4u);
 }

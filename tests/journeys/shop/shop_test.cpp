@@ -2,6 +2,7 @@
 #include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/scene_helpers/paths.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -11,6 +12,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
+#include "features/store/shop/open_shop.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
@@ -158,6 +160,20 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     EXPECT_EQ(storedAmount(pink), 60 - 8 - 12);
     EXPECT_EQ(storedPowerUps(), powerUps + 5 + 25);
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
+}
+
+TEST_F(ShopJourney, OverAnotherDialogItShowsWhatHePaysAndLeavesNoSecondShopBelow) {
+    begin("settled");
+    tap("knobs/shop");
+    run(1);
+    ModalItemsReceived::MakeRestore(Helpers::CreatePayoutZML("currencies", 27, "+=", 100));
+    Helpers::OpenShop(ShopTab::PinkTickets);
+    tapBuy(4);
+    claim();
+    look("paid");
+    back();
+    claim();
+    EXPECT_FALSE(dialog());
 }
 
 TEST_F(ShopJourney, WhatWasPaidAsTheGameWasKilledIsShownOnceAndWhatHeHasSeenIsNot) {
@@ -460,6 +476,23 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     dismiss("purchase_failed");
     restart();
     EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 3) << "and when the server had failed";
+}
+
+TEST_F(WebstoreJourney, ItsGiftTakenTwiceOnASlowLineComesOnceAndNeedsNoApology) {
+    begin("settled");
+    server.delayNextReply("WebstoreGift", 8);
+    tap("knobs/shop");
+    tapText("button_collect");
+    tap("shelf/webStoreGift(Clone)/collect");
+    back();
+    tapText("button_collect");
+    tap("shelf/webStoreGift(Clone)/collect");
+    run(10);
+    EXPECT_EQ(server.commands("WebstoreGift").size(), 2u);
+    EXPECT_FALSE(shows("game_error"));
+    back();
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 100);
 }
 
 TEST_F(WebstoreJourney, OnlyAddressesOfTheWebOpen) {

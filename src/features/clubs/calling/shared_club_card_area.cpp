@@ -181,6 +181,7 @@ public:
 class CardArea::StateBingo : public ParentState {
 public:
     void enter() override {
+        if (_m->_modalClubView) _m->_modalClubView->putOffTutorials();  // others have called the last number
         for (ActiveClubCardCell* view : _m->_clubBingoCard->cells())
             view->cell()->requestDaub(BingoCardCell::Reason::Club);
     }

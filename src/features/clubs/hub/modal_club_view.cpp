@@ -17,6 +17,7 @@
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -299,6 +300,9 @@ bool ClubHub::hasAvailableTutorials() const {
 }
 void ClubHub::playTutorials() {
     Helpers::TriggerTutorials(Helpers::TutorialsOf(*this));
+}
+void ClubHub::putOffTutorials() {
+    for (const auto& lesson : Zolvane::Tutorial::Tutorial::Running()) lesson->giveUp();
 }
 void ClubHub::setClose(int32_t on) {
     _canClose = on == 1;

@@ -38,6 +38,7 @@ public:
     int32_t endTime() const;
     bool hasAvailableTutorials() const;
     void playTutorials();
+    void putOffTutorials();  // they come again
 
     void tapClose();
     void tapChatProgression();

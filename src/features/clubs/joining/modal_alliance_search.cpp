@@ -32,6 +32,7 @@ bool ClubSearch::StopLooking() {
 }
 
 void ClubSearch::make() {
+    StopLooking();  // in one that is still open
     MonoModalAnimated::make();
     setLayer(CanvasManager::Layer::Modal);
     _input->onSubmit.add(this, [this](const std::string&) { tapSearch(); });

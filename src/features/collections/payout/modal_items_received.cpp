@@ -363,6 +363,7 @@ void Received::holdBackPayout() {
 
 void Received::holdPurse() {
     _purseRises = MonoShared::PauseUpdates();
+    OnModalOpen->add(this, [this](MonoModal&) { _purseRises(); });  // a shop above it counts what he pays
     for (auto* counter : Scene::current().findComponents<SharedInventory>())
         if (counter->checkML(*_payout)) {
             counter->updateMinusValue(*_payout);

@@ -32,7 +32,10 @@ class dailyRewardLobbyPop::StateReady : public StateOf<dailyRewardLobbyPop> {
     void pop() {
         constexpr int32_t location = 19;
         if (!MonoModal::OpenModals().empty() || std::exchange(_popping, true)) return;
-        auto fire = [this](Action next) { RollCallLocation::Make(location, std::move(next), &_m->object())->fire(); };
+        // It may have to wait until he has collected the gift elsewhere, and left this state.
+        auto fire = [lobby = &_m->object()](Action next) {
+            RollCallLocation::Make(location, std::move(next), lobby)->fire();
+        };
         get<MainQueue>()->popUp(MainQueue::PopUpKind::Notice, fire, whileHere([this] { _popping = false; }));
     }
 

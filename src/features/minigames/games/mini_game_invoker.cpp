@@ -131,3 +131,8 @@ void MiniGameInvoker::playMiniGame() {
 bool MiniGameInvoker::waiting() const {
     return state<StateLoading>() != nullptr;
 }
+
+void MiniGameInvoker::whenOver(Action call) {
+    if (!state<StatePlaying>()) return call();
+    onStateChanged.add(once([call = std::move(call)](State*, State*) { call(); }));
+}

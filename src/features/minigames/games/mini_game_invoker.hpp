@@ -20,7 +20,8 @@ public:
 
     MiniGameInvoker();
     void playMiniGame();
-    bool waiting() const;  // for the lobby
+    bool waiting() const;        // for the lobby
+    void whenOver(Action call);  // at once, unless one is being played
 
     class StateIdle;
     class StateLoading;

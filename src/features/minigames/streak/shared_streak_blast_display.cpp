@@ -159,7 +159,7 @@ bool Lamps::oneCardChosen() const {
 }
 
 void Lamps::onCardAmountUpdate() {
-    if (!BingoStreaks::checkActiveBingoStreaksEvent()) return;
+    if (!object().active() || !BingoStreaks::checkActiveBingoStreaksEvent()) return;
     if (_displayButtonCanvas) _displayButtonCanvas->setAlpha(oneCardChosen() ? _displayButtonFadeAmount : 1);
     if (oneCardChosen()) {
         killAllLoopingRewards();

@@ -81,6 +81,7 @@ void scrollToStart(Object& scrollObject) {
 }  // namespace
 
 void Helpers::OpenShop(int32_t defaultTab, std::function<void(MonoModal&)> opened) {
+    MonoModal::CloseModalsOfType<MainShop>();  // one that lies below would come up again after this one
     MonoModal::Make<MainShop>([defaultTab](MainShop& shop) { shop.initialize(defaultTab); }, "modal_progression_shop",
                               [opened = std::move(opened)](MainShop& shop) {
                                   if (opened && !shop.closing()) opened(shop);

@@ -13,7 +13,7 @@
 #include "engine/input/pointers.hpp"
 #include "features/tutorial/run/tutorial_step.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -84,7 +84,9 @@ void Tutorial::startRequest() {
 }
 
 bool Tutorial::wasLeft() const {
-    return !_ledOn && _goesAlongTo.empty() && newestDialog() != _place;
+    Ref<MonoModal> newest = newestDialog();
+    bool counts = !_ledOn || dynamic_cast<ModalMessage*>(newest.get());
+    return counts && _goesAlongTo.empty() && newest != _place;
 }
 
 // A screen that fills itself anew asks for its lesson again. Two of them would wait for the same tap.

@@ -50,7 +50,8 @@ public:
     void pause();
     void unpause();
     // Until a guide has led him on, the player may have opened or closed a dialog: something that he had tapped before
-    // everything was held for the tutorial. Then it would lead him to what is not there any more.
+    // everything was held for the tutorial. Then it would lead him to what is not there any more. Later only a message
+    // counts: it says why that has not opened to which he was led.
     bool wasLeft() const;
     void setLedOn() { _ledOn = true; }
     // Runs a part of a step. An error in it is logged and ends the tutorial, since the step would never complete.

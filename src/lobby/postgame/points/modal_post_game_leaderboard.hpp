@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bingo/room/views.hpp"
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
 #include "framework/dev/tools/scoring_dialog.hpp"
@@ -10,7 +11,7 @@ class SharedPostGameLeaderboard;
 
 // The day's contest after a round: the board comes from below, and the story's hero says how far the next reward is.
 // It has no button. Its maker plays its parts in turn, and closes it when `onAnimationComplete` comes.
-class ModalPostGameLeaderboard : public MonoModalAnimated, public IScoringDialog {
+class ModalPostGameLeaderboard : public MonoModalAnimated, public IRoundDialog, public IScoringDialog {
     REGISTERED_CLASS
 public:
     static void Make(const ServerRequest& req, Step<ModalPostGameLeaderboard> initialization,

@@ -113,7 +113,10 @@ void PostGameQueue::doNext() {
 }
 
 void PostGameQueue::skip() {
-    if (_shown) return _shown->skipStep(_afterShown);
+    if (_shown) {
+        if (_modalPostGame) _modalPostGame->hideSkip();  // another tap would begin a story's ending anew
+        return _shown->skipStep(_afterShown);
+    }
     if (_phase != Phase::Regular || std::exchange(_skipped, true)) return;
     if (_modalPostGame) _modalPostGame->disableButtons();
     _currentStep->skipStep(continuation());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value/value.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 class ActiveCards;
@@ -42,7 +43,8 @@ public:
     bool hidden() const;  // it has no crumb in the frame
 
 protected:
-    // Opens the step's dialog. One that comes after a skip never shows; without its row the step is over.
+    // Opens the step's dialog, once nothing else lies open. One that comes after a skip never shows; without its row
+    // the step is over.
     template <class T = MonoModal>
     void open(const Text& prefabKey, const Action& callback, MonoModal::Step<T> initialization);
 
@@ -65,11 +67,10 @@ private:
 template <class T>
 void PostGameStep::open(const Text& prefabKey, const Action& callback, MonoModal::Step<T> initialization) {
     if (!exists(prefabKey)) return callback();
-    MonoModal::Make<T>(
-        [step = Ref(this), initialization = std::move(initialization)](T& dialog) {
-            if (!step || step->_skipped) return dialog.object().destroy();
-            step->_modal = &dialog;
-            initialization(dialog);
-        },
-        prefabKey);
+    auto setUp = [step = Ref(this), initialization = std::move(initialization)](T& dialog) {
+        if (!step || step->_skipped) return dialog.object().destroy();
+        step->_modal = &dialog;
+        initialization(dialog);
+    };
+    bingo::whenRoundMayGoOn(whileAlive(this, [=] { MonoModal::Make<T>(setUp, prefabKey); }));
 }
