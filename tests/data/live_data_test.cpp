@@ -338,7 +338,7 @@ TEST_F(DeviceRows, stayToBeWrittenWhenTheDiskIsFull) {
     Tabulon::OnApplicationPause();
     EXPECT_FALSE(folder.exists(itemsFile));
     folder.setFull(false);
-    AppEvents::current().onQuit();
+    AppEvents::current().quit();
     EXPECT_TRUE(folder.exists(itemsFile));
 }
 

@@ -166,7 +166,7 @@ void pageFocused(bool focused) {
 }
 void pageLeft() {
     if (gaveWay) return;
-    AppEvents::current().onQuit();
+    AppEvents::current().quit();
     Settings::current().flush();
 }
 // What this one would write from now on is no longer true.

@@ -180,7 +180,7 @@ int run(const Options& options) {
         if (!options.shot.empty() && options.every > 0 && (frame + 1) % options.every == 0)
             writePicture(*renderer, numbered(options.shot, frame + 1));
     }
-    AppEvents::current().onQuit();
+    AppEvents::current().quit();
     Settings::current().flush();
     if (!options.recordInput.empty()) NamedFile(options.recordInput).write(journal.text());
     if (!options.shot.empty() && !writePicture(*renderer, options.shot)) return 1;

@@ -9,3 +9,8 @@ PerWorld<AppEvents> events;
 AppEvents& AppEvents::current() {
     return *events;
 }
+
+void AppEvents::quit() {
+    onPause(true);
+    onQuit();
+}

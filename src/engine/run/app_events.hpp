@@ -7,6 +7,7 @@
 // What the platform tells the game about itself.
 struct AppEvents {
     static AppEvents& current();
+    void quit();  // a game that is closed goes into the background first: what is kept there is kept here too
 
     Event<bool> onPause;  // true: into the background
     Event<bool> onFocus;

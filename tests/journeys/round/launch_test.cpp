@@ -87,17 +87,21 @@ TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
     EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
 }
 
-TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackground) {
+TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackgroundOrIsClosed) {
     begin("settled");
     int64_t balls = storedAmount(13);
-    launch(candlelight, 2);
-    waitUntilItPlays();
-    for (BingoCardCell* cell : card().allCells())
-        if (cell->prize() == 7) cell->requestDaub(Reason::Free);
-    AppEvents::current().onPause(true);
-    Settings::current().flush();  // as the window does; no frame follows
-    restart(hour);
-    EXPECT_EQ(storedAmount(13), balls + 1);
+    for (bool closed : {false, true}) {
+        SCOPED_TRACE(closed);
+        launch(candlelight, 2);
+        waitUntilItPlays();
+        for (BingoCardCell* cell : card().allCells())
+            if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+        closed ? AppEvents::current().quit() : AppEvents::current().onPause(true);
+        Settings::current().flush();  // as the window does; no frame follows
+        restart(hour);
+        EXPECT_EQ(storedAmount(13), ++balls);
+        tapText("button_claim");
+    }
 }
 
 TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameAndTheRound) {
