@@ -57,10 +57,12 @@ Winnings emberCards(int32_t lamps, int32_t bingos) {
     return embers;
 }
 
-void lightLamp(CommandCall& call, const RoundOver& round, TabulonRow& streak) {
+void settleLamps(CommandCall& call, const RoundOver& round, TabulonRow& streak) {
+    using enum BingoStreaks::Outcome;
+    auto outcome = BingoStreaks::outcomeOf(*streak.type(), round.place.cards, round.bingos, round.ballsPlayed);
+    if (outcome == Nothing) return;
     streak.set("games_played_timeline", streak.getInt("games_played_timeline") + 1);
-    if (round.bingos < BingoStreaks::bingoTarget(*streak.type(), round.place.cards))
-        return streak.set("current_streak", 0);
+    if (outcome == LampsOut) return streak.set("current_streak", 0);
     int32_t lamps = std::min(streak.getInt("streak_pregame") + 1, BingoStreaks::stepCount(*streak.type()));
     streak.set("current_streak", lamps);
     countDeed(call, "streak_lamps");
@@ -78,9 +80,6 @@ const Hearing<RoundOver> settleStreak([](CommandCall& call, const RoundOver& rou
         round.pay(call, embers);
         if (!round.left) call.reply.set("payout_fire_cards", embers);
     }
-    if (!round.left)
-        lightLamp(call, round, *streak);
-    else if (BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
-        streak->set("current_streak", 0);
+    settleLamps(call, round, *streak);
 });
 }  // namespace

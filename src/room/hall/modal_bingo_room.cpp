@@ -5,7 +5,6 @@
 #include "base/value/convert.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
-#include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/sound_player.hpp"
@@ -495,9 +494,8 @@ void ModalBingoRoom::processInput() {
 bool ModalBingoRoom::leavingPutsLampsOut() const {
     TypeRowPtr streak =
         countsForStreak() && BingoStreaks::getCurrentStreak() > 0 ? BingoStreaks::BingoStreaksTRow() : nullptr;
-    const BingoPlayer& player = Context::Get<ActiveCards>()->player();
-    return streak && BingoStreaks::leavingPutsOut(*streak, player.cardCount(), player.numBingos(),
-                                                  Context::Get<BingoEnder>()->played());
+    return streak && BingoStreaks::outcomeOf(*streak, _bingoInfo->cardAmount(), _bingoInfo->getBingoCount(),
+                                             Context::Get<BingoEnder>()->played()) == BingoStreaks::Outcome::LampsOut;
 }
 
 void ModalBingoRoom::tapLeave() {

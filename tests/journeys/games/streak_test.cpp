@@ -11,6 +11,7 @@
 #include "features/minigames/streak/modal_streak_blast.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
+#include "room/counters/shared_bingo_counter.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -129,6 +130,27 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOneThatIsLost) {
         waitForLobby();
         EXPECT_EQ(storedLamps(), balls == 0 ? 3 : 0);
         if (balls == 0) EXPECT_GT(storedAmount(27), purse - 100) << "he pays for what the streak's daubs have found";
+    }
+}
+
+TEST_F(StreakJourney, ALampThatTheRoomHasTickedOffIsLitHoweverEarlyHeGoes) {
+    beginWithLamps("dev", 0);
+    for (bool killed : {false, true}) {
+        startRound({.kind = "Guaranteed"});
+        auto* counter = Scene::current().findComponent<SharedBingoCounter>();
+        ASSERT_TRUE(playUntil([&] { return counter->stateName() == "StateComplete"; }, Hands::Daubs));
+        look("ticked off");
+        if (killed) {
+            restart(minute);
+        } else {
+            back();
+            look("leaves");
+            tapText("button_leave");
+        }
+        waitFor([&] { return shows("round_restored_text"); });
+        tapText("button_claim");
+        waitForLobby();
+        EXPECT_EQ(storedLamps(), killed ? 2 : 1);
     }
 }
 

@@ -124,9 +124,10 @@ int32_t bingoTarget(const TypeRow& kind, int32_t cardAmount) {
     return kind.getInt(cardAmount == 2 ? "streak_bingo_target_2_cards" : "streak_bingo_target");
 }
 
-bool leavingPutsOut(const TypeRow& kind, int32_t cardAmount, int32_t bingos, double played) {
+Outcome outcomeOf(const TypeRow& kind, int32_t cardAmount, int32_t bingos, double played) {
     constexpr double nearlyOver = 0.75;
-    return played >= nearlyOver && bingos < bingoTarget(kind, cardAmount);
+    if (bingos >= bingoTarget(kind, cardAmount)) return Outcome::LampLit;
+    return played >= nearlyOver ? Outcome::LampsOut : Outcome::Nothing;
 }
 
 int32_t stepCount(const TypeRow& kind) {

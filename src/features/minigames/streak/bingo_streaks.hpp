@@ -55,9 +55,10 @@ LiveOperation* getNextActiveBingoStreak();
 // Of any kind of streak, a row of "bingo_streaks".
 int32_t stepCount(const TypeRow& kind);
 int32_t bingoTarget(const TypeRow& kind, int32_t cardAmount);
-// Whether a round that is left or cut off puts the lamps out: when it was nearly over and short of its bingos. How much
-// of it was played, from 0 to 1, is counted in balls.
-bool leavingPutsOut(const TypeRow& kind, int32_t cardAmount, int32_t bingos, double played);
+// What a round does to the lamps. Its bingos light the next one, however early it ends. Without them it puts all out,
+// unless it was left or cut off before it was nearly over. How much was played, from 0 to 1, is counted in balls.
+enum class Outcome { Nothing, LampLit, LampsOut };
+Outcome outcomeOf(const TypeRow& kind, int32_t cardAmount, int32_t bingos, double played);
 
 TypeRowPtr BingoStreaksFtueTRow();  // the kind of streak that a player meets first
 TypeRowPtr TripleDaubTRow();
