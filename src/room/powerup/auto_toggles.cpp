@@ -128,7 +128,6 @@ void SharedAutoPowerUpToggle::onStarted() {
 void SharedAutoPowerUpToggle::setAutomatic(bool automatic) {
     _powerUpManager->setAutoPowerupEnabled(automatic);
     _powerUpDisplay->setAutomatic(automatic);
-    if (automatic && !_powerUpManager->noInventory()) _powerUpDisplay->tapPowerUp();  // never spends tickets
 }
 
 void SharedAutoPowerUpToggle::tapAutoPowerUp() {

@@ -157,8 +157,14 @@ void PowerUpDisplay::tapIconTutorial() {
 
 // By itself
 
-// The last few balls would hardly find what it hides, so unasked none is spent on them.
+void PowerUpDisplay::setAutomatic(bool automatic) {
+    autoPowerUp = automatic;
+    handleAutoPowerUpUsed();  // one may be waiting
+}
+
+// Unasked no tickets are spent, nor what hides a prize on the last few balls, which would hardly find it.
 void PowerUpDisplay::handleAutoPowerUpUsed() {
+    if (!autoPowerUp || !mayFire() || _pwupManager->noInventory()) return;
     if (_ender->nearlyOver() && hidesPrize()) {
         _waitingForBalls = _ender->onContinue.add(this, [this] {
             _waitingForBalls.disconnect();
@@ -189,6 +195,5 @@ void PowerUpDisplay::say(const char* text) {
 void PowerUpDisplay::updateAutoPowerupDisplay() {
     setAutomatic(_pwupManager->autoPowerupEnabled());
     sayWhoFires();
-    if (autoPowerUp && !_pwupManager->noInventory()) handleAutoPowerUpUsed();  // never spends tickets
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);
 }

@@ -25,7 +25,7 @@ public:
     State state() const { return _state; }
     bool autoPowerUp = false;  // as the manager has it
     void sayWhoFires();        // the game or the player
-    virtual void setAutomatic(bool automatic) { autoPowerUp = automatic; }
+    virtual void setAutomatic(bool automatic);
 
 protected:
     void onStarted() override;

@@ -399,6 +399,8 @@ TEST_F(RoundJourney, ByItselfNoPrizeIsLaidForTheLastFewBalls) {
         startRound({.cards = 4, .event = event});
         playUntil([] { return Context::Get<BingoEnder>()->nearlyOver(); }, Hands::Idle);
         playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+        if (!event)  // switched off and on again
+            for (const char* state : {"On", "Off"}) tap(std::string("autoPowerUp/State") + state);
         playToTheEnd(Hands::Idle);
         EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
         backToLobby();
