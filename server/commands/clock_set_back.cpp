@@ -37,6 +37,7 @@ void beginFutureEventsAnew(CommandCall& call) {
         TabulonRowPtr cutShort = events->get(running["id"].integer());
         if (cutShort && cutShort->getInt("season") == 0) cutShort->set("has_reset", 0);
         event.set("has_reset", 0);
+        if (event.getInt("season") != 0) event.set("season", 0);  // or its own beginning would find it open, and end it
         for (TabulonRow* row : {&event, cutShort.get()})
             if (row && row->getBool("has_ended")) row->set("has_ended", 0);
     }

@@ -107,12 +107,15 @@ TEST_F(ServerClockTest, WhatAClockThatWasAheadForOneVisitHasCutShortGoesOnWithAl
     auto earn = [&] {
         for (const char* points : {"25", "201", "202"}) change("currencies", points, {{"amount", 70}});
     };
+    auto roomsAreOpen = [&] {
+        const Value mine = row("scheduler_data", running(7).id.c_str());
+        return mine["has_reset"].integer() == 1 && mine["has_ended"].integer() == 0;
+    };
     auto opensPaidRows = [&] {
         for (const char* track : {"13075", "13210", "266"})
             EXPECT_EQ(code({{"c", "RewardMilestonesClaim"}, {"rewardMilestoneType", track}, {"claimTarget", "70"}}), 1)
                 << track;
-        const Value mine = row("scheduler_data", running(7).id.c_str());
-        EXPECT_TRUE(mine["has_reset"].integer() == 1 && mine["has_ended"].integer() == 0) << "rooms";
+        EXPECT_TRUE(roomsAreOpen());
     };
 
     become("lamp", "1");
@@ -131,4 +134,8 @@ TEST_F(ServerClockTest, WhatAClockThatWasAheadForOneVisitHasCutShortGoesOnWithAl
     begin();
     earn();
     opensPaidRows();
+    Clock::current().advance(14 * day);
+    signIn("lamp");
+    begin();
+    EXPECT_TRUE(roomsAreOpen()) << "when their next season has really come";
 }
