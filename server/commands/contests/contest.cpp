@@ -45,7 +45,16 @@ void putPrizesInOrder(CommandCall& call) {
     }
 }
 
+void noteWhatHeHasSeen(CommandCall& call, Elapsed time) {
+    for (TabulonRow& career : call.me()["_tournaments"]) {
+        TypeRowPtr type = TypeSelect::Select("tournaments", career.getInt("tournament_type"));
+        if (type && time.times(type->getInt("days") * aDayLong, type->getInt("first_day") * aDayLong) > 0)
+            career.set("last_seen", time.from);
+    }
+}
+
 const Settling closeContests("contests", [](CommandCall& call, Elapsed time) {
+    noteWhatHeHasSeen(call, time);
     Contest::closeWhatIsOver(call);
     if (time.times(aDayLong) > 0) putPrizesInOrder(call);
 });
@@ -161,8 +170,15 @@ void Contest::addPoints(int64_t points) {
     if (points > 0) careerIn(*_call, *_type)->set("open_turn", _turn);
 }
 
+int64_t Contest::lastMoment() const {
+    if (_call->now < end()) return _call->now;
+    TabulonRowPtr prize = _call->me()["tournament_prizes"]->get(id());
+    int64_t seen = (prize ? prize : careerIn(*_call, *_type))->getLong("last_seen");
+    return start() <= seen && seen < end() ? seen : end();
+}
+
 Standings Contest::standings() const {
-    int64_t until = std::min(_call->now, end());
+    int64_t until = lastMoment();
     constexpr int32_t stylePoints = 220;
     if (forClubs()) return {_call->store.scores, {}, clubs(until)};
     if (countedCurrency()) {
@@ -266,6 +282,7 @@ void Contest::close() {
     TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());
     for (auto& [column, value] : Map{{"tournament_type", _type->id()},
                                      {"end", end()},
+                                     {"last_seen", career->getLong("last_seen")},
                                      {"rank", line->place},
                                      {"tier_id", tier},
                                      {"ribbon_id", ribbon},

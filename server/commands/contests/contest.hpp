@@ -16,7 +16,8 @@ struct CommandCall;
 // goes to his club.
 //
 // The regulars keep step with the player, so that he has somebody just above and just below him, and is sometimes
-// first, whether he plays one round a day or all evening.
+// first, whether he plays one round a day or all evening. None of them overtakes him in his sleep: a turn that ends while
+// he is away ends with the place that he has last seen.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
@@ -68,6 +69,7 @@ public:
 private:
     Contest(CommandCall& call, const TypeRow& type, int64_t turn);
     Scores::Board board() const;
+    int64_t lastMoment() const;  // until which the regulars have played
     int64_t pointsOfRegulars(int64_t club, int64_t until) const;
     std::vector<Scores::Entry> clubs(int64_t until) const;
     int64_t paceOn(int64_t day) const;

@@ -125,6 +125,30 @@ TEST_F(ContestsTest, TheNeighboursKeepStepWithWhoeverPlays) {
     }
 }
 
+TEST_F(ContestsTest, ThePlaceThatHeGoesToBedWithIsTheOneThatHeIsPaidFor) {
+    constexpr double aDay = 86400, monday = 20836 * aDay;
+    game->beginNewPlayersAs("settled");
+    int64_t player = 1;
+    for (int hour : {6, 14, 21}) {
+        SCOPED_TRACE(hour);
+        Clock::current().useFake(monday + (7 * hour - 1) * aDay + hour * 3600);  // a Sunday
+        signIn(std::to_string(hour).c_str());
+        score(++player, 3000);
+        int64_t ofDay = post({{"c", "DailyTournamentInfo"}, {"userId", player}})["rank"].integer();
+        int64_t ofWeek = league()["me"]["rank"].integer();
+        Clock::current().advance(aDay);
+        Value now = post({{"c", "GetMe"}});
+        std::vector<int64_t> paid;
+        for (const Value& each : *now["ins"].ifList())
+            if (each["meta"]["row_set"].text() == "tournament_prizes") {
+                paid.push_back(each["data"]["rank"].integer());
+                Value results = post({{"c", "DailyTournamentRankHistoric"}, {"tournament_id", each["meta"]["key"]}});
+                EXPECT_EQ(results["myRank"], each["data"]["rank"]) << "he can look it up";
+            }
+        EXPECT_THAT(paid, testing::UnorderedElementsAre(ofDay, ofWeek));
+    }
+}
+
 TEST_F(ContestsTest, WhatWasWonBeforeMidnightCountsForThatDay) {
     holdOver(20836 * 86400);
     EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 0) << "the day waits for them";
