@@ -4,6 +4,7 @@
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "server/definitions/schedule.hpp"
@@ -51,16 +52,18 @@ private:
 // Each row of "prefabs" whose data names an entry of the calendar is one case.
 TEST_F(EndingsJourney, DialogsCloseWithWhatTheyBelongToAndThePlayerIsToldOnce) {
     for (auto [thread, cases, told] :
-         {std::tuple{events, 4, false}, {storyPass, 5, true}, {rooms, 4, true}, {supplySwap, 1, true}}) {
+         {std::tuple{events, 4, false}, {storyPass, 5, true}, {rooms, 7, true}, {supplySwap, 1, true}}) {
         SCOPED_TRACE("thread " + std::to_string(thread));
         beginBeforeTheEnd(thread, 20);
+        std::vector<DialogSample::Opener> samples = DialogSample::openers();
         int opened = 0;
         for (TypeRow& row : TypeSelect::Select("prefabs")) {
             std::optional<Map> data = row.hasColumn("data") ? row.getJsonDictionary("data") : std::nullopt;
             LiveOperation* operation = data ? LiveOps::FindItemByData(*data) : nullptr;
             if (!operation || !operation->active() || operation->thread()->id() != thread) continue;
             if (!row.getString("path").view().starts_with("modal/")) continue;
-            MonoModal::Make(row.getString("key"));
+            auto sample = std::ranges::find(samples, row.getString("key"), &DialogSample::Opener::name);
+            sample == samples.end() ? MonoModal::Make(row.getString("key")) : sample->open();
             ++opened;
         }
         EXPECT_GE(opened, cases);
