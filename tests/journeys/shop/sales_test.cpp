@@ -123,12 +123,21 @@ TEST_F(SalesJourney, WhoBuysBeforeHisDailyGiftPopsUpIsStillShownIt) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
-TEST_F(SalesJourney, AtTheEndOfItsWeekASaleClosesAndTheNextOneComes) {
+TEST_F(SalesJourney, AtTheEndOfItsWeekASaleSaysSoAndTheNextOneComes) {
     begin("settled");
     restart(restOfTheWeek - 30);
     tap("salesPlace/sales");
     look("last seconds");
-    ASSERT_TRUE(waitFor([&] { return !dialog(); }, 30));
+    turn("right");
+    int another = offered();
+    run(30);
+    EXPECT_EQ(offered(), another) << "it has not ended";
+    turn("left");
+    waitFor([&] { return shows("sale_expired"); });
+    look("over");
+    tapText("okay");
+    run(1);
+    EXPECT_FALSE(dialog());
     look("a new week", 4);
     EXPECT_TRUE(textAt("sales/timer/time").starts_with("6") && textAt("sales/timer/time").ends_with("23h"));
     EXPECT_EQ(server.commands("LiveOpsSetupShop").size(), 3u) << "once for each week, and once for the swap";

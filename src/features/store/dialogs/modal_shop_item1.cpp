@@ -15,8 +15,9 @@
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/purchase/purchase_event_listener.hpp"
-#include "features/store/sales/sale.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/lobby_pause.hpp"
@@ -143,8 +144,9 @@ void OneOffer::startCountdown() {
 }
 
 void OneOffer::updateTimer() {
+    if (!object().active()) return;  // the carousel shows another page
     int32_t left = std::max(0, _item->endTime() - ServerTime::Now());
-    if (left == 0 && !_buyAttemptStarted) return close();
+    if (left == 0 && !_buyAttemptStarted) return closeForGood();
     if (_saleTimerText)
         _saleTimerText->setText(StringLocalized("timer_ends_in", {Helpers::TimeToHuman(left, _timerSigFig)}).value());
     int32_t whole = std::max(1, _item->endTime() - _item->startTime());
@@ -158,6 +160,12 @@ void OneOffer::close() {
     MonoModalAnimated::close();
 }
 
+void OneOffer::closeForGood() {
+    if (closing()) return;
+    close();
+    ModalMessage::Make(SalePackages::SaleExpiredLocalized());
+}
+
 // Buying
 
 void OneOffer::tapBuyShopItem() {
@@ -167,7 +175,7 @@ void OneOffer::tapBuyShopItem() {
 void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
     if (_buyAttemptStarted) return;
     if (item) item->checkAvailable();
-    if (!item || !item->available()) return close();
+    if (!item || !item->available()) return closeForGood();
     _buyAttemptStarted = true;
     setBuying(button, true);
     if (!item->cost() || item->cost()->canAfford()) return buy(*item);

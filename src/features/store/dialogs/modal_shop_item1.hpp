@@ -40,6 +40,7 @@ protected:
     bool buying() const { return _buyAttemptStarted; }
     void tryToBuy(const ShopItemPtr& item, Button& button);  // which is off until `readyToBuy`
     virtual void readyToBuy();
+    void closeForGood();  // there is nothing to buy any more, and he is told
     static void setBuying(Button& button, bool buying);
 
     // Authored.

@@ -53,7 +53,7 @@ class ModalShopStreakBlast : public ModalTimedSale {
     }
     int32_t endTime() const override { return BingoStreaks::getStreakEndTime(); }
     void timeIsUp() override {
-        if (!buying()) close();
+        if (!buying()) closeForGood();
     }
 };
 const ClassInfo ModalShopStreakBlast::info("ModalShopStreakBlast", &ModalTimedSale::info,
