@@ -14,6 +14,7 @@
 #include "features/collections/payout/left_behind.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -24,7 +25,7 @@ using MissionRow = ChickletBingoPassMission2;
 
 const ClassInfo MissionRow::info(
     "ChickletBingoPassMission2", &MonoChicklet::info, makes<MissionRow>(),
-    {field("_view", &MissionRow::_view), field("_icon", &MissionRow::_icon), field("_period", &MissionRow::_period),
+    {field("_view", &MissionRow::_view), field("_icon", &MissionRow::_icon), field("_timeLeft", &MissionRow::_timeLeft),
      field("_inset", &MissionRow::_inset), field("_spinner", &MissionRow::_spinner),
      field("_canvasGroup", &MissionRow::_canvasGroup), field("_subject", &MissionRow::_subject),
      field("_layoutElement", &MissionRow::_layoutElement), field("_claimSfx", &MissionRow::_claimSfx),
@@ -58,6 +59,7 @@ class MissionRow::StateComplete : public StateOf<MissionRow> {
     void showClaimed(bool claimed) {
         _m->_subject->setAlpha(claimed ? 0.55f : 1);
         _m->_view->payout()->object().setActive(!claimed);
+        _m->_timeLeft.textDisplays().front()->object().setActive(!claimed);
         if (!claimed) _m->_view->show(_m->_missionTypeRow);  // the same one again, on a new day
     }
 };
@@ -124,8 +126,10 @@ void MissionRow::init(const TypeRowPtr& mission, const Text& icon, MonoTray2& pa
     _modal = &modal;
     object().setName("mission-" + std::to_string(mission->id()));
     if (!icon.empty()) Helpers::SetContent(_icon.get(), icon);
-    TypeRowPtr group = TypeSelect::Select("mission_groups", mission->getInt("group"));
-    _period->setText(group && group->hasColumn("period") ? group->getString("period") : Text());
+    eachSecond(this, [this] {
+        if (TabulonRowPtr mine = (*Game::Me())["missions"]->get(_missionTypeRow->id()))
+            _timeLeft.apply({timeUntil(mine->getLong("expiration_time") + 1)});
+    });
     _view->show(mission);
     _inset->setEnabled(false);
     modal.missionRollOver.add(this, &MissionRow::determineState);

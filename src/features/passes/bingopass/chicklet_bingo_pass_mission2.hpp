@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
+#include "common/localization/text_localized.hpp"
 #include "engine/motion/tween.hpp"
 #include "features/passes/missions/mission_view.hpp"
 #include "framework/lists/mono_chicklet.hpp"
@@ -40,7 +41,7 @@ private:
     // Authored.
     Ref<MissionView> _view;
     Ref<Image> _icon;
-    Ref<Label> _period;  // "This week"
+    TextLocalized _timeLeft;
     Ref<Button> _inset;
     Ref<Object> _spinner;
     Ref<CanvasGroup> _canvasGroup, _subject;  // the whole row, and what pales once it is claimed
