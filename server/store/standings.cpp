@@ -17,6 +17,11 @@ int64_t Standings::sizeFrom(const Line& line) {
            (_rivals.end() - std::ranges::upper_bound(_rivals, from, &Scores::Entry::before));
 }
 
+int64_t Standings::playingOf(int64_t entrants) const {
+    constexpr int64_t fewest = 10;
+    return std::max(fewest, entrants - std::ssize(_rivals) + rivalsBefore({0, 0}));
+}
+
 int64_t Standings::rivalsBefore(const Scores::Entry& entry) const {
     return std::ranges::lower_bound(_rivals, entry, &Scores::Entry::before) - _rivals.begin();
 }

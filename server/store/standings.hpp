@@ -16,6 +16,8 @@ public:
     };
     int64_t size();
     int64_t sizeFrom(const Line& line);  // the same, without counting those before it again
+    // Of so many, without the rivals who have no point yet: what a share is counted of. In the first minutes it is ten.
+    int64_t playingOf(int64_t entrants) const;
     std::optional<Line> lineOf(int64_t id);
     std::vector<Line> lines(int64_t firstPlace, int64_t most);
     // The neighbours of a line, the best first, with places counted from its own. Far quicker deep in a large board.

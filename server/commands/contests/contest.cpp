@@ -223,11 +223,11 @@ bool Contest::rises(const Standings::Line& line) const {
     return _league && line.score > 0 && line.place <= leagueRow(*_type, _league)->getInt("promoted");
 }
 
-Contest::Tiers::Tiers(const TypeRow& type, int64_t entrants) {
+Contest::Tiers::Tiers(const TypeRow& type, int64_t players) {
     for (const TypeRowPtr& tier :
          TypeSelect::Select("tiered_rewards")->where("group_id", "=", type.getInt("reward_id"))->sort("rank")) {
         bool share = tier->getString("cohort_method") == "Percent";
-        _all.push_back({tier->id(), share ? std::lround(100 * tier->getFloat("cohort_max")) * entrants / 100
+        _all.push_back({tier->id(), share ? std::lround(100 * tier->getFloat("cohort_max")) * players / 100
                                           : tier->getInt("cohort_max")});
     }
 }
@@ -269,14 +269,14 @@ void Contest::close() {
     std::optional<Standings::Line> line = last.lineOf(_call->player());
     if (!line || line->score < 1) return;
 
-    int64_t entrants = last.size();
-    Tiers tiers(*_type, entrants);
+    int64_t players = last.playingOf(last.size());
+    Tiers tiers(*_type, players);
     int32_t tier = tiers.at(line->place) ? tiers.at(line->place)->id : 0, ribbon = 0;
     if (rises(*line)) career->set("league", _league + 1);
     if (_type->id() == daily) {
         ribbon = Honours::ribbonFor(line->place);
         Honours::add(*_call, _turn, tier, ribbon);
-        if (2 * line->place <= entrants) countEarlierDeed(*_call, "top_half", end() - 1);
+        if (2 * line->place <= players) countEarlierDeed(*_call, "top_half", end() - 1);
     }
 
     TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());

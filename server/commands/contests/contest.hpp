@@ -16,8 +16,8 @@ struct CommandCall;
 // goes to his club.
 //
 // The regulars keep step with the player, so that he has somebody just above and just below him, and is sometimes
-// first, whether he plays one round a day or all evening. None of them overtakes him in his sleep: a turn that ends while
-// he is away ends with the place that he has last seen.
+// first, whether he plays one round a day or all evening. None of them overtakes him in his sleep: a turn that ends
+// while he is away ends with the place that he has last seen.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
@@ -48,15 +48,15 @@ public:
     Standings standings() const;
     bool rises(const Standings::Line& line) const;  // at the end, to the next league
 
-    // The rows of "tiered_rewards", the best first, each with the last place that wins it. Who has no point yet is in
-    // the last one, wherever he stands.
+    // The rows of "tiered_rewards", the best first, each with the last place that wins it. Shares are those of whoever
+    // has played. Who has no point yet is in the last one, wherever he stands.
     struct Tier {
         int32_t id;
         int64_t lastPlace;
     };
     class Tiers {
     public:
-        Tiers(const TypeRow& type, int64_t entrants);
+        Tiers(const TypeRow& type, int64_t players);
         const Tier* at(int64_t place) const;  // none behind the last
         const Tier* of(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : &_all.back(); }
         const Tier* above(const Tier& tier) const { return &tier == &_all.front() ? nullptr : &tier - 1; }

@@ -15,10 +15,11 @@ struct DailyField {
           listed(standings.lineOf(player)),
           entrants(listed ? standings.sizeFrom(*listed) : standings.size() + 1),
           mine(listed.value_or(Line{entrants, player, 0})),
-          tiers(contest.type(), entrants),
+          players(standings.playingOf(entrants)),
+          tiers(contest.type(), players),
           tier(tiers.of(mine)) {}
 
-    int64_t percent(int64_t place) const { return (100 * place + entrants - 1) / entrants; }
+    int64_t percent(int64_t place) const { return std::min<int64_t>(100, (100 * place + players - 1) / players); }
     std::vector<Line> at(int64_t place) { return place < 1 ? std::vector<Line>() : standings.lines(place, 1); }
     // What the standings find a line's neighbours by.
     static Line seat(const std::optional<Line>& line, int64_t place) {
@@ -29,6 +30,7 @@ struct DailyField {
     std::optional<Line> listed;
     int64_t entrants;
     Line mine;
+    int64_t players;  // of whom a tier is a share
     Contest::Tiers tiers;
     const Contest::Tier* tier;
 };

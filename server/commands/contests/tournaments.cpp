@@ -131,7 +131,7 @@ void tellResults(CommandCall& call) {
             lowest = std::min(lowest, prize.getLong("tournament_id"));
 
     Standings standings = contest->standings();
-    Contest::Tiers tiers(contest->type(), standings.size());
+    Contest::Tiers tiers(contest->type(), standings.playingOf(standings.size()));
     List leaders;
     for (const Standings::Line& line : standings.lines(1, longestList))
         leaders.add(describeWinner(call, *contest, tiers, line));

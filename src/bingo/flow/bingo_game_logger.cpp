@@ -12,8 +12,8 @@ void BingoGameLogger::onStarted() {
         ender->finishGame.add(this, &BingoGameLogger::stop);
         ender->onBallCalled.add(this, &BingoGameLogger::followBalls);
     }
-    // The player may close the game, and the system may end one that lies in the background without a word. What is told
-    // now is kept on the device.
+    // The player may close the game, and the system may end one that lies in the background without a word. What is
+    // told now is kept on the device.
     AppEvents::current().onPause.add(this, [this](bool paused) {
         if (paused) triggerLog();
     });

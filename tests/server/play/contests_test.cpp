@@ -54,10 +54,10 @@ TEST_F(ContestsTest, TheClimbListsThoseWhomHeHasPassedBetweenItsTwoMarks) {
 
 TEST_F(ContestsTest, ThePointsThatAreSaidToBeMissingReachTheNextTier) {
     Value low = score(1, 100);
-    ASSERT_EQ(low["next_tier_id"], Value(2));
+    ASSERT_EQ(low["next_tier_id"], Value(3));
     int missing = static_cast<int>(low["nextTierScore"].integer());
-    EXPECT_GT(score(1, missing - 2)["rank_percent"].integer(), 25);
-    EXPECT_LE(score(1, 2)["rank_percent"].integer(), 25);
+    EXPECT_GT(score(1, missing - 2)["rank_percent"].integer(), 50);
+    EXPECT_LE(score(1, 2)["rank_percent"].integer(), 50);
 }
 
 TEST_F(ContestsTest, PlayersWithEqualScoresKeepTheirOrder) {
