@@ -250,6 +250,15 @@ TEST_F(StreakJourney, ItsDialogGoesOnWithTheNextWeek) {
     EXPECT_TRUE(dialog<ModalStreakBlast>() && !lit(1));
 }
 
+TEST_F(StreakJourney, ItsOfferSaysThatItGoesWithItsWeek) {
+    beginWithLamps("settled", 2);
+    pass(BingoStreaks::getStreakEndTime() - now() - 10);
+    MonoModal::Make("modal_sale_streak");
+    look("offered");
+    EXPECT_TRUE(waitFor([&] { return shows("sale_expired"); }, 20));
+    look("gone");
+}
+
 TEST_F(StreakJourney, OneWeekFollowsTheOther) {
     begin("settled");
     ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));
