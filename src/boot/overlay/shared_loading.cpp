@@ -97,6 +97,7 @@ void SharedLoading::onCreated() {
 
 void SharedLoading::make() {
     *theOverlay = this;
+    if (auto links = _deepLinkListener.get()) links->copy();  // nobody knows how long the start may take
     moveToLayer(object(), CanvasManager::Layer::TopMost);
     _bar->setFillAmount(0);
     _progressEffect->setAnchoredPosition({});
@@ -186,7 +187,6 @@ void SharedLoading::goBehindDialogs() {
 
 void SharedLoading::dispose() {
     constexpr double logoSeconds = 3;
-    if (auto links = _deepLinkListener.get()) links->copy();
     _backgroundScale.kill();
     _untilDisposed.clear();
 

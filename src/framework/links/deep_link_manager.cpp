@@ -31,6 +31,7 @@ void DeepLinkManager::onStarted() {
     AppEvents::current().onPause.add(this, [this](bool paused) {
         if (paused) _recentlyHandledNotifs.clear();
     });
+    RunParameters::Listen();
 }
 
 void DeepLinkManager::invokeParams(const Map& parameters) {

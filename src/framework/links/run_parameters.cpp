@@ -10,34 +10,25 @@
 #include "common/settings/logging.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
+#include "engine/services/device/device.hpp"
 #include "framework/links/notification_link.hpp"
 #include "net/commands/account/session.hpp"
 
 namespace {
 struct Store {
     Map parameters;
-    bool listens = false;
     std::set<std::string> opened;  // the notifications that have been taken, as JSON
 };
 PerWorld<Store> store;
 
-void keep(const Map& parameters) {
-    if (parameters.empty()) return;
-    for (auto& [key, value] : parameters) store->parameters.set(key, value);
-    (*RunParameters::OnRealTimeParams)(store->parameters.copy());
-}
-
 // "name=value" between the "&" of the page's query, each with exactly one "=".
-void readPage(std::string_view address) {
+Map readPage(std::string_view address) {
+    Map found;
     address = address.substr(0, address.find('#'));
-    if (address.find('?') == address.npos) return;
+    if (address.find('?') == address.npos) return found;
     for (std::string_view item : Strings::split(address.substr(address.find('?') + 1), "&"))
-        if (auto parts = Strings::split(item, "="); parts.size() == 2) store->parameters.set(parts[0], parts[1]);
-}
-
-void listen() {
-    if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return readPage(PlatformProfile::current().pageAddress);
-    AppEvents::current().onLink.add([](const std::string& link) { RunParameters::DeepLinkActivated(link); });
+        if (auto parts = Strings::split(item, "="); parts.size() == 2) found.set(parts[0], parts[1]);
+    return found;
 }
 
 bool isWord(char c) {
@@ -76,8 +67,15 @@ Map readPath(std::string_view path) {
 }  // namespace
 
 namespace RunParameters {
+void Listen() {
+    Keep(store->parameters.copy());
+    if (Config::HardwarePlatform() == HardwarePlatform::WebGL)
+        return Keep(readPage(PlatformProfile::current().pageAddress));
+    AppEvents::current().onLink.add([](const std::string& link) { DeepLinkActivated(link); });
+    if (Text link = DeviceService::launchAddress().text(); !link.empty()) NotifOpened(parseDeepLink(link));
+}
+
 void Initialize(Action callback) {
-    if (!std::exchange(store->listens, true)) listen();
     if (!store->parameters.empty()) {
         std::string all = Json::write(store->parameters);
         Helpers::Log("Launch Params: " + all);
@@ -96,6 +94,12 @@ void RemoveParam(std::string_view key) {
     store->parameters.remove(key);
 }
 
+void Keep(const Map& parameters) {
+    if (parameters.empty()) return;
+    for (auto& [key, value] : parameters) store->parameters.set(key, value);
+    (*OnRealTimeParams)(store->parameters.copy());
+}
+
 Map parseDeepLink(std::string_view link) {
     Helpers::Log("[Deep Links]: Parsing - " + std::string(link));
     Map found;
@@ -112,12 +116,12 @@ Map parseDeepLink(std::string_view link) {
 }
 
 void DeepLinkActivated(std::string_view link) {
-    keep(parseDeepLink(link));
+    Keep(parseDeepLink(link));
 }
 
 void NotifOpened(const Map& data) {
     store->opened.insert(Json::write(data));
-    keep(data);
+    Keep(data);
 }
 
 void NotifRecieved(const Map& data) {

@@ -12,12 +12,15 @@ namespace RunParameters {
 inline const PerWorld<Event<const Map&>> OnRealTimeParams;  // all that are kept, when new ones have come
 inline const PerWorld<Event<const Map&>> OnRecievedParams;  // of a notification that came during the game; not kept
 
-// By the start-up: from now on listens to the device, and tells the server what there is.
+// From now on the device's links and the page's parameters arrive, first those that have come before.
+void Listen();
+// By the start-up: tells the server what there is.
 void Initialize(Action callback = {});
 
 const Map& LaunchParams();
 Text LaunchParam(std::string_view key);  // "" when there is none
 void RemoveParam(std::string_view key);
+void Keep(const Map& parameters);
 
 // marigale://any?source=mail&viewProfile=3, or in pairs: marigale://viewProfile/3
 Map parseDeepLink(std::string_view link);

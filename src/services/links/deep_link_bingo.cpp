@@ -53,9 +53,9 @@ bool eventsUnlocked() {
     return events && events->getInt("unlocked") != 0;
 }
 
-// What opened on the welcome screen or behind the curtain would go with it, unseen.
+// What opened before the first screen, on the welcome one or behind the curtain would go with it, unseen.
 bool playerIsBusy() {
-    return Game::inRound() || Game::atWelcome() || !ModalScreenTransition::isAway() ||
+    return Game::CurrentContext().empty() || Game::inRound() || Game::atWelcome() || !ModalScreenTransition::isAway() ||
            !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
@@ -80,9 +80,7 @@ void openProfile(int32_t tabId) {
 
 void DeepLinkBingo::onStarted() {
     DeepLinkManager::onStarted();
-    for (const Value& link : KeptLinks::all())
-        if (auto command = std::ranges::find(commands, link[0].text(), &NamedCommand::first); command != commands.end())
-            followLater(*command, link[1]);
+    for (const Value& link : KeptLinks::all()) RunParameters::Keep({{link[0].text(), link[1]}});
 }
 
 // One is followed now, rather one that does not wait already. Nothing that the same link brings is lost by that.

@@ -1,8 +1,6 @@
 #include "base/life/callback.hpp"
-#include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/contents.hpp"
-#include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
@@ -59,28 +57,16 @@ class NotifProviderMessaging : public NotificationProvider {
     }
 
     void pushNotificationReceivedCallback(const Value& message) {
-        notificationReceived(createPayload(message));
+        notificationReceived(MessagingNotificationReceiver::payloadOf(message));
         MessagingService::refreshCards(true);
     }
     void pushNotificationOpenedCallback(const Value& message) {
-        notificationOpened(createPayload(message));
+        notificationOpened(MessagingNotificationReceiver::payloadOf(message));
         MessagingService::refreshCards(true);
     }
     void inAppMessageButtonCallback(const Value& message) {
-        notificationOpened({copyOf(message["extras"]), "in app button"});
+        notificationOpened({mapIn(message["extras"]).copy(), "in app button"});
     }
-
-    // The message's own fields win over those of its link.
-    static NotificationPayload createPayload(const Value& message) {
-        Map data = copyOf(message["data"]);
-        bool android = Config::HardwarePlatform() == HardwarePlatform::Android;
-        std::string link(android ? data["uri"].text() : Strings::trim(data["ab_uri"].text(), "\""));
-        if (!link.empty())
-            for (auto& [key, value] : RunParameters::parseDeepLink(link))
-                if (!data.has(key)) data.set(key, value);
-        return {data, Json::write(message)};
-    }
-    static Map copyOf(const Value& fields) { return mapIn(fields).copy(); }
 
     // Only iOS tells what the player has answered.
     void promptForPushNotificationsWithUserResponse(Response response) override {

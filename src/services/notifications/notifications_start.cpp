@@ -35,16 +35,9 @@ void notifConsent() {
     PublishingEngine::OnOtherPlayer->add(passOnConsent);
 }
 
-void startNotifications(Action onEnd) {
-    NotificationWrapper::Initialize([onEnd] {
-        RunParameters::CheckForDeepLink();
-        onEnd();
-    });
-}
-
 const StartUp::Wiring notificationWiring(listenForNotifications);
 const StartUp::Step notificationSteps[] = {
-    {StartUp::Operation::Notifications, StartUp::askOutside(startNotifications)},
+    {StartUp::Operation::Notifications, StartUp::askOutside(NotificationWrapper::Initialize)},
     {StartUp::Operation::NotifConsent, notifConsent},
 };
 }  // namespace

@@ -153,6 +153,6 @@ TEST_F(RemoteContent, AClipIsFetchedOnceForAllWhoAsk) {
 TEST_F(RemoteContent, ThePagesAddressBringsLaunchParameters) {
     PlatformProfile::current().pageAddress = "https://example.org/?y&z=a=b&x=1#top";
     PlatformProfile::current().shop = PlatformProfile::Shop::Canvas;
-    RunParameters::Initialize();
+    RunParameters::Listen();
     EXPECT_EQ(Json::write(RunParameters::LaunchParams()), R"({"x":"1"})");
 }

@@ -16,7 +16,7 @@ protected:
         Game::Me()->addLocalRowset("feature_unlocks", {"type"});
         Game::Me()->defaultRow()->set("verbose", 1);
         answer = [this](const Map& post) { return post["c"] == Value("BonusCode") ? reply : R"({"code":1})"; };
-        RunParameters::Initialize();
+        Game::setCurrentContext("contextLobby");
         links = &Object::make("Links").add<DeepLinkBingo>();
         links->onRunParamsClear.add([this] { tell("clear"); });
         robot.run(0.1);

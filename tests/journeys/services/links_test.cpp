@@ -1,0 +1,48 @@
+#include "display/connection/modal_maintenance.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/links/run_parameters.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+// By which a link reaches the game.
+struct Door {
+    const char* name;
+    const char* profile;
+    void (*open)();
+};
+class DoorJourney : public Journey, public testing::WithParamInterface<Door> {};
+
+constexpr const char* codeLink = "marigale://bonusCode/MARIGOLD";
+}  // namespace
+
+TEST_P(DoorJourney, ALinkOutlivesAStartThatIsHeldUp) {
+    server.setSetting("maintenance", 1);
+    bool opened = false;
+    begin({.player = "settled", .profile = GetParam().profile, .waits = false, .prepare = [&] {
+               if (!std::exchange(opened, true)) GetParam().open();
+           }});
+    waitFor([&] { return dialog<ModalMaintenance>(); });
+    server.setSetting("maintenance", 0);
+    restart(day);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    tapText("button_claim");
+    run(1);
+    restart(day);
+    run(5);
+    EXPECT_EQ(server.commands("BonusCode").size(), 1u) << "once";
+}
+INSTANTIATE_TEST_SUITE_P(
+    Links, DoorJourney,
+    testing::Values(
+        Door{"Link", "desktop", [] { RunParameters::DeepLinkActivated(codeLink); }},
+        Door{"LaunchAddress", "iphone-notch",
+             [] { ScriptedOutside::current()->setFact("device", "launchAddress", codeLink); }},
+        Door{"Notification", "phone-android",
+             [] {
+                 ScriptedOutside::current()->setFact("push", "launch", Map{{"data", Map{{"uri", codeLink}}}});
+             }},
+        Door{"Page", "web",
+             [] { PlatformProfile::current().pageAddress = "https://x.example/?bonusCode=MARIGOLD#top"; }}),
+    [](const auto& each) { return each.param.name; });
