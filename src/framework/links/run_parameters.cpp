@@ -21,10 +21,15 @@ struct Store {
 };
 PerWorld<Store> store;
 
+// An address may end with a place in its page, as "#top".
+std::string_view withoutPlace(std::string_view address) {
+    return address.substr(0, address.find('#'));
+}
+
 // "name=value" between the "&" of the page's query, each with exactly one "=".
 Map readPage(std::string_view address) {
     Map found;
-    address = address.substr(0, address.find('#'));
+    address = withoutPlace(address);
     if (address.find('?') == address.npos) return found;
     for (std::string_view item : Strings::split(address.substr(address.find('?') + 1), "&"))
         if (auto parts = Strings::split(item, "="); parts.size() == 2) found.set(parts[0], parts[1]);
@@ -92,6 +97,7 @@ Text LaunchParam(std::string_view key) {
 }
 void RemoveParam(std::string_view key) {
     store->parameters.remove(key);
+    DeviceService::forgetParameter(key);
 }
 
 void Keep(const Map& parameters) {
@@ -102,6 +108,7 @@ void Keep(const Map& parameters) {
 
 Map parseDeepLink(std::string_view link) {
     Helpers::Log("[Deep Links]: Parsing - " + std::string(link));
+    link = withoutPlace(link);
     Map found;
     size_t query = readQuery(link, found);
     if (query != link.npos && !link.starts_with(Config::AppPackage)) return found;

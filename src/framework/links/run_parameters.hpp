@@ -19,7 +19,7 @@ void Initialize(Action callback = {});
 
 const Map& LaunchParams();
 Text LaunchParam(std::string_view key);  // "" when there is none
-void RemoveParam(std::string_view key);
+void RemoveParam(std::string_view key);  // a browser's address loses it too, and a reload does not bring it again
 void Keep(const Map& parameters);
 
 // marigale://any?source=mail&viewProfile=3, or in pairs: marigale://viewProfile/3

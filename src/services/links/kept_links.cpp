@@ -4,7 +4,6 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/settings.hpp"
-#include "engine/services/device/device.hpp"
 
 namespace {
 constexpr const char* keptLinks = "kept_links";
@@ -28,6 +27,5 @@ void KeptLinks::keep(const Text& name, const Value& value) {
 }
 
 void KeptLinks::settled(const Text& name, const Value& value) {
-    DeviceService::forgetParameter(name.view());
     Settings::current().set(keptLinks, Json::write(allBut(List{name, Convert::text(value)})));
 }

@@ -49,6 +49,8 @@ TEST_F(LinksTest, ALinkIsReadInBothForms) {
         {"a://viewProfile/3/extra", R"({"viewProfile":"3"})"},
         {"example.marigale.bingo://viewProfile/2?x=1", R"({"viewProfile":"2"})"},
         {"https://play.marigale.example/source/mail", R"({"source":"mail"})"},
+        {"https://marigale.example/?bonusCode=TEA#top", R"({"bonusCode":"TEA"})"},
+        {"a://bonusCode/TEA#top", R"({"bonusCode":"TEA"})"},
         {"nonsense", "{}"},
         {"", "{}"},
         {"a://", "{}"},
@@ -120,6 +122,9 @@ TEST_F(LinksTest, TheFirstCommandOfALinkCounts) {
     message();
     EXPECT_EQ(RunParameters::LaunchParam("viewProfile"), "3") << "it waits for its turn";
     EXPECT_EQ(take(), "clear ");
+    auto forgotten = ScriptedOutside::current()->calls("device", "forgetParameter");
+    ASSERT_EQ(forgotten.size(), 1u) << "a reload of the page brings the other one alone";
+    EXPECT_EQ(forgotten[0]["name"], Value("bonusCode"));
     for (const char* link : {"a://messagingPushPrompt/please", "a://customizationReward/1", "a://nothing/1"})
         open(link);
     EXPECT_EQ(commands(), "");
