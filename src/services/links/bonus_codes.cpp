@@ -70,7 +70,6 @@ const DialogSample codeSample("a bonus code", [] {
 
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
     auto answered = [=](const ServerRequest& reply) {
-        KeptLinks::settled("bonusCode", code);
         auto kept = keepReply(reply);
         Completion seen = atTheEnd([=] {
             if (callback) callback(*kept);
@@ -78,4 +77,5 @@ void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback)
         reply.wasSuccessful() ? redeemed(reply, code, seen) : refused(reply, code, seen);
     };
     ServerBase::BonusCode(code, answered, ServerRequest::Callback());
+    KeptLinks::settled("bonusCode", code);  // the command lasts by itself, and asked anew he has used it already
 }

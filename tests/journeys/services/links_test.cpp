@@ -3,7 +3,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/links/run_parameters.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
 namespace {
 // By which a link reaches the game.
@@ -13,6 +13,7 @@ struct Door {
     void (*open)();
 };
 class DoorJourney : public Journey, public testing::WithParamInterface<Door> {};
+using LinksJourney = RoundJourney;
 
 constexpr const char* codeLink = "marigale://bonusCode/MARIGOLD";
 }  // namespace
@@ -46,3 +47,19 @@ INSTANTIATE_TEST_SUITE_P(
         Door{"Page", "web",
              [] { PlatformProfile::current().pageAddress = "https://x.example/?bonusCode=MARIGOLD#top"; }}),
     [](const auto& each) { return each.param.name; });
+
+TEST_F(LinksJourney, ACodeWhoseReplyGotLostIsPaidAndToldOnce) {
+    begin("settled");
+    const int64_t tokens = storedAmount(27);
+    server.loseNextReply("BonusCode");
+    RunParameters::DeepLinkActivated(codeLink);
+    waitFor([&] { return !server.commands("BonusCode").empty(); });
+    restart(minute);
+    look("the reply again");
+    EXPECT_TRUE(dialog<ModalItemsReceived>());
+    tapText("button_claim");
+    run(8);
+    look("no more");
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(storedAmount(27), tokens + 1000);
+}

@@ -144,7 +144,7 @@ const Case cases[] = {
      "sync CurrencyTopUp map={\"4\":\"100\",\"11\":\"5\"}"},
     {[] { VipLevelUp(); }, "sync VipLevelUp"},
     {[] { ClaimMobileBonus(); }, "sync ClaimMobileBonus"},
-    {[] { BonusCode("a"); }, "sync BonusCode code=a"},
+    {[] { BonusCode("a"); }, "alone BonusCode code=a"},
     {[] { CommodityMarketGet(); }, "sync CommodityMarketGet"},
     {[] { CommodityMarketGetFor(11); }, "sync CommodityMarketGetFor commodityMarketType=11"},
     {[] {

@@ -31,7 +31,7 @@ inline const Command<int32_t> SalePackagesClaim("SalePackagesClaim", {"salePacka
 
 inline const Command<> CurrencySync("CurrencySync");
 inline const Command<> VipLevelUp("VipLevelUp");
-inline const Command<Text> BonusCode("BonusCode", {"code"});
+inline const Command<Text> BonusCode("BonusCode", {"code"}, Way::Lasting);
 
 // Today's game never sends these.
 inline const Command<int32_t> IAPShopBuy("IAPShopBuy", {"shopId"}, Way::Sync, "ShopIAPRedeem");
