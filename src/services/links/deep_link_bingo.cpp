@@ -114,6 +114,9 @@ void DeepLinkBingo::follow(const NamedCommand& command, const Value& value) {
 
 void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value) {
     _waiting.emplace_back(command, Convert::text(value));
+    // Who is a new reader now may be none any more when he is free to read of it.
+    if (command.second == &DeepLinkBingo::invitation && Game::Me())
+        ServerBase::ReferralsAttribution(Convert::text(value));
     if (!_later.ticking()) _later = TickingTimer(this, 1, [this] { followNext(); });
 }
 

@@ -1,10 +1,12 @@
+#include "common/game/screens.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
-using InvitationsJourney = Journey;
+using InvitationsJourney = RoundJourney;
 
 TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     JourneyDevice& ann = begin("settled");
@@ -87,4 +89,18 @@ TEST_F(InvitationsJourney, AGuestMayStartBeforeHeTapsTheLink) {
     restart(minute);
     run(5);
     EXPECT_FALSE(dialog()) << "once";
+}
+
+TEST_F(InvitationsJourney, AGuestMayPlayOnBeforeHisFirstLobby) {
+    begin("settled");
+    const std::string annsId = me().id;
+    begin({.firstPlay = true, .waits = false});
+    waitFor([] { return Game::atWelcome() && ModalScreenTransition::isAway(); }, 30);
+    RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId);
+    run(1);
+    server.setRow(me(), "users", "", {{"level", 2}});
+    reachLobby();
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("welcome");
+    EXPECT_EQ(stored("personal")["referred_by"].integer(), std::stoll(annsId));
 }
