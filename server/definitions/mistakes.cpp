@@ -161,6 +161,7 @@ std::optional<std::string_view> tableNamedBy(std::string_view entry) {
         {"customization_id_2", "customizations"},
         {"daily_shop_items", "shop_items"},
         {"event_tray", "prefabs"},
+        {"feature", "feature_unlocks"},
         {"featured_events", "prefabs"},
         {"featured_vovudi_vevov", "prefabs"},
         {"inventory_currency", "currencies"},

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "common/rules/feature_unlocks.hpp"
 #include "common/rules/reply_codes.hpp"
+#include "data/types/type_select.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_request.hpp"
 
@@ -12,6 +14,14 @@ void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> r
     if (reply.code() == ReplyCode::playerGone) otherwise = "player_gone";
     if (reply.code() == ReplyCode::settled) otherwise = "friend_settled";
     ModalMessage::Make(StringLocalized(known == reasons.end() ? otherwise : known->text, values));
+}
+
+bool opensLater(int32_t feature) {
+    TypeRowPtr row = TypeSelect::Select("feature_unlocks", feature);
+    if (!row || Helpers::IsFeatureUnlocked(feature)) return false;
+    ModalMessage::Make(
+        StringLocalized("feature_opens_at_level", {row->getString("name"), Helpers::getFeatureLevelReq(feature)}));
+    return true;
 }
 
 const List* foundBy(const ServerRequest& reply) {

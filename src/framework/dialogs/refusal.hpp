@@ -16,6 +16,9 @@ struct Refusal {
 void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> reasons = {},
                     const char* otherwise = "game_error", const List& values = {});
 
+// For who has not reached the level from which there is this feature at all. True when that was said.
+bool opensLater(int32_t feature);
+
 // What a search has found. It is none when the search itself has failed, which the player is told.
 const List* foundBy(const ServerRequest& reply);
 

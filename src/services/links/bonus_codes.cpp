@@ -37,13 +37,13 @@ void redeemed(const ServerRequest& reply, const Text& code, const Completion& se
     if (auto* modal = ModalItemsReceived::Make(payout); modal && !modal->closing()) holdUntilClosed(*modal, seen);
 }
 
-struct Refusal {
+struct RefusedCode {
     int32_t code;
     const char* report;
     const char* message;
     int32_t shows;  // the setting that says whether players are told
 };
-constexpr Refusal refusals[] = {
+constexpr RefusedCode refusals[] = {
     {-3, "[Bonus Code]: Expired With: ", "bonus_code_expired", Constants::Settings::ShowExpiredBonusCodeMessage},
     {-4, "[Bonus Code]: Already At Max Uses With: ", "bonus_code_expired",
      Constants::Settings::ShowwMaxUseBonusCodeMessage},
@@ -52,7 +52,7 @@ constexpr Refusal refusals[] = {
 };
 
 void refused(const ServerRequest& reply, const Text& code, const Completion& seen) {
-    for (const Refusal& refusal : refusals) {
+    for (const RefusedCode& refusal : refusals) {
         if (refusal.code != reply.code()) continue;
         ErrorReporting::ErrorOccured(refusal.report + code.string() + ".");
         if (Helpers::settingInt(refusal.shows) > 0) show(StringLocalized(refusal.message), seen);

@@ -8,7 +8,6 @@
 #include "base/value/json.hpp"
 #include "common/game/screens.hpp"
 #include "common/rules/player_room.hpp"
-#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -19,6 +18,7 @@
 #include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -46,11 +46,10 @@ int32_t number(const Value& value) {
     return Convert::integer32(value).value_or(0);
 }
 
-bool eventsUnlocked() {
-    User* player = Game::Me();
-    TabulonRowSet* unlocks = player ? player->getRowSet("feature_unlocks") : nullptr;
-    TabulonRowPtr events = unlocks ? unlocks->get(Constants::FeatureUnlocks::EventsId) : nullptr;
-    return events && events->getInt("unlocked") != 0;
+// Of which this dialog is a part; 0 for those that are open to everybody.
+int32_t featureOf(const TypeRow& prefab) {
+    std::optional<Map> data = prefab.hasColumn("data") ? prefab.getJsonDictionary("data") : std::nullopt;
+    return data ? number((*data)["feature"]) : 0;
 }
 
 // What opened before the first screen, on the welcome one or behind the curtain would go with it, unseen.
@@ -130,13 +129,13 @@ void DeepLinkBingo::followNext() {
 
 // Only what the server has named: a link may come from anybody.
 void DeepLinkBingo::modalOpen(const Value& prefabKey) {
-    if (!eventsUnlocked()) return;
     Text key = Convert::text(prefabKey);
     std::vector<Text> allowed = Helpers::settingListString("deep_link_prefab_whitelist");
     if (std::find(allowed.begin(), allowed.end(), key) == allowed.end())
         return Helpers::LogWarning("The prefab key you tried to use has not been whitelisted: " + key.string());
-    if (!Helpers::GetPrefabRow(key))
-        return Helpers::LogError("Deep link modalOpen prefab key wasn't valid: " + key.string());
+    TypeRowPtr prefab = Helpers::GetPrefabRow(key);
+    if (!prefab) return Helpers::LogError("Deep link modalOpen prefab key wasn't valid: " + key.string());
+    if (int32_t feature = featureOf(*prefab); feature != 0 && opensLater(feature)) return;
     Helpers::LoadFullScreenBundles(key, [key] { MonoModal::Make<MonoModal>(leaveTheOpenOne, key); });
 }
 
@@ -162,10 +161,10 @@ void DeepLinkBingo::emailOptIn(const Value&) {
 
 void DeepLinkBingo::customizationReward(const Value& customizationId) {
     auto* looks = Context::Get<CustomizationSync>();
-    if (!looks) return;  // the screen would not notice
+    if (!looks) return followLater({"customizationReward", &DeepLinkBingo::customizationReward}, customizationId);
     looks->customizationUnlock(number(customizationId), [customizationId](const ServerRequest& reply) {
         KeptLinks::settled("customizationReward", customizationId);
-        if (reply.wasSuccessful()) openProfile(1);
+        reply.wasSuccessful() ? openProfile(1) : explainRefusal(reply, {}, "link_without_present");
     });
 }
 

@@ -2,6 +2,8 @@
 #include "engine/platform/profile.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -62,4 +64,21 @@ TEST_F(LinksJourney, ACodeWhoseReplyGotLostIsPaidAndToldOnce) {
     look("no more");
     EXPECT_FALSE(dialog());
     EXPECT_EQ(storedAmount(27), tokens + 1000);
+}
+
+TEST_F(LinksJourney, WhatALinkOpensIsThereOrHeReadsWhyNot) {
+    auto follow = [](const char* path) { RunParameters::DeepLinkActivated(std::string("marigale://") + path); };
+    begin();
+    follow("modalOpen/modal_daily_reward");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("too early");
+    tapText("okay");
+    follow("customizationReward/7777");
+    waitFor([&] { return shows("link_without_present"); });
+    look("no such look");
+    server.setRow(me(), "users", "", {{"level", 2}});
+    restart(minute);
+    follow("modalOpen/modal_daily_reward");
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    look("gift");
 }

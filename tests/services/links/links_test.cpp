@@ -13,7 +13,6 @@ protected:
     LinksTest() : ContentTest({{"modal_message", "modal/modalMessage"}, {"modal_secret", "modal/modalConfirm"}}) {
         settings(R"({"680": {"value": 1}, "681": {"value": 0}, "682": {"value": 1},
                      "a": {"name": "deep_link_prefab_whitelist", "value": "[\"modal_message\",\"gone\"]"}})");
-        Game::Me()->addLocalRowset("feature_unlocks", {"type"});
         Game::Me()->defaultRow()->set("verbose", 1);
         answer = [this](const Map& post) { return post["c"] == Value("BonusCode") ? reply : R"({"code":1})"; };
         Game::setCurrentContext("contextLobby");
@@ -34,7 +33,6 @@ protected:
         robot.run(0.8);
         return result;
     }
-    void unlockEvents() { (*Game::Me())["feature_unlocks"]->getOrCreate(6)->set("unlocked", 1); }
 
     std::string reply = R"({"code":-3})";
     DeepLinkBingo* links;
@@ -101,10 +99,6 @@ TEST_F(LinksTest, AMessageThatGoesWithItsScreenStillEndsTheCode) {
 }
 
 TEST_F(LinksTest, OnlyNamedDialogsOpen) {
-    open("a://modalOpen/modal_message");
-    EXPECT_EQ(message(), "none") << "events are not open to this player yet";
-    unlockEvents();
-    robot.run(1);
     open("a://modalOpen/modal_secret");
     open("a://modalOpen/gone");
     EXPECT_TRUE(MonoModal::OpenModals().empty());

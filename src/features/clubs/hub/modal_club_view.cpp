@@ -78,7 +78,7 @@ class ClubHub::StateLoaded : public ParentState {};
 
 void Helpers::OpenClub() {
     bool member = Game::Me() && Game::Me()->alliance();
-    if (!member && clubsOpenLater()) return;
+    if (!member && opensLater(Constants::FeatureUnlocks::ClubsId)) return;
     if (!member) return MonoModal::Make(searchForAClub);
     ClubHub::Make([](ClubHub& hub) { hub.init(); });
 }

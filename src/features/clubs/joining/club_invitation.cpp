@@ -2,7 +2,6 @@
 
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
@@ -10,7 +9,6 @@
 #include "engine/text/rich_text.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/connection.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -22,17 +20,8 @@ Text ownClub() {
 }
 }  // namespace
 
-bool clubsOpenLater() {
-    constexpr int32_t clubs = Constants::FeatureUnlocks::ClubsId;
-    TypeRowPtr feature = TypeSelect::Select("feature_unlocks", clubs);
-    if (!feature || Helpers::IsFeatureUnlocked(clubs)) return false;
-    ModalMessage::Make(StringLocalized("feature_opens_at_level",
-                                       {feature->getString("name"), Helpers::getFeatureLevelReq(clubs)}));
-    return true;
-}
-
 void explainLostInvitation(const ServerRequest& reply) {
-    if (clubsOpenLater()) return;
+    if (opensLater(Constants::FeatureUnlocks::ClubsId)) return;
     constexpr int expired = -4, alreadyIn = -5, clubGone = -6, levelTooLow = -7, clubFull = -9;
     explainRefusal(reply,
                    {{expired, "club_accept_invite_fail_4"},

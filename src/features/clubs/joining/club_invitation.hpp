@@ -16,8 +16,5 @@ bool isOpenToAll(Alliance& club);
 // left there, may not let him in again, and forgets his rank.
 void warnOfLeaving(StringLocalized& question);
 
-// For who has not reached the level from which there are clubs at all. True when that was said.
-bool clubsOpenLater();
-
 // Why the player did not get into a club that has invited him.
 void explainLostInvitation(const ServerRequest& reply);
