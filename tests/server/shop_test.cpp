@@ -12,7 +12,7 @@ struct ShopTest : PostTest {
     int64_t redeem(const char* product, const Text& receipt) {
         return code({{"c", "IAPProcess2"}, {"typeId", product}, {"payload", receipt}, {"distro", "Dev"}});
     }
-    int64_t pay(const char* product, const char* transaction) {
+    int64_t pay(const char* product, const Text& transaction) {
         return redeem(product, PracticeReceipt{product, transaction}.write());
     }
     int64_t watch(const char* placement) { return code({{"c", "VideoAdsWatched"}, {"placementId", placement}}); }
@@ -225,13 +225,17 @@ TEST_F(ShopTest, WhatIsLeftOfInstalmentsComesAtOnceWhenTheirSaleIsBoughtAgainAnd
     double before = tokens(), oneDay = tokensIn("_sale_packages", "12003");
     ASSERT_EQ(initiate("12013", tin), 1);
     ASSERT_EQ(pay("12013", "seven days"), 1);
-    game->definitions().change("_sale_packages", "12003",
-                               {{"claim_count", 1}, {"claim_frequency", 0}, {"cooldown", 0}});
-    Clock::current().advance(5);
-    ASSERT_EQ(initiate("12013", tin), 1);
-    ASSERT_EQ(pay("12013", "a single one"), 1);
-    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
-    EXPECT_EQ(tokens(), before + 8 * oneDay);
+    const char* fewer = R"([{"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount",
+        "operator": "+=", "target": 500}])";
+    for (auto& [change, sum] : {std::pair(Map{{"payout", fewer}, {"cooldown", 0}}, 7 * oneDay + 500),
+                                {Map{{"claim_count", 1}, {"claim_frequency", 0}}, 7 * oneDay + 8 * 500}}) {
+        game->definitions().change("_sale_packages", "12003", change);
+        Clock::current().advance(5);
+        ASSERT_EQ(initiate("12013", tin), 1);
+        ASSERT_EQ(pay("12013", std::to_string(sum)), 1);
+        EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+        EXPECT_EQ(tokens(), before + sum);
+    }
 }
 
 TEST_F(ShopTest, AnOrderOfAnOlderServerThatNamesNoPayoutBringsWhatThereIsNow) {

@@ -89,8 +89,11 @@ TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
     EXPECT_EQ(code({{"c", "MiniGameLog"}, {"gameId", "1"}, {"payoutIds", "4,1"}, {"over", "0"}}), 1);
     EXPECT_EQ(code({{"c", "MiniGameStart"}}), 1);
     EXPECT_EQ(tokens(), before + 250);
+    auto dealt = [&] { return game->store().objects.columns({"user", "1"}, "_bonus_game")["offer"]; };
+    Value first = dealt();
     EXPECT_EQ(code({{"c", "MiniGameStart"}}), 1);
     EXPECT_EQ(tickets(), had - 1);
+    EXPECT_EQ(dealt(), first) << "nobody looks for a better one by leaving";
     open(1, "[3,1,4,2]", 1'000'000);
     EXPECT_FALSE(end(1, "4,1")) << "another device has begun it";
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0) << "and plays on";

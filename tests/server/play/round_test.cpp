@@ -120,7 +120,8 @@ TEST_F(RoundOnTheServer, HasNoLineBeforeACardCanHaveFourDaubs) {
         double before = has("crafting_recipes", 5100, "progress");
         Map end = report(
             {{"c", "BingoGameEnd"}, {"cardAmount", 4}, {"bingosPerCard", "[1,1,1,0]"}, {"itemsCollected", "[]"}});
-        ASSERT_EQ(post(end)["code"], Value(1));
+        Value reply = post(end);
+        EXPECT_EQ(reply["player_xp"].integer() > 0, seconds > 0) << "no card is on the table yet";
         EXPECT_EQ(has("crafting_recipes", 5100, "progress"), before + seconds * 3 * inkOfABingo);
     }
 }
