@@ -9,6 +9,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 
@@ -17,7 +18,7 @@ bool isChatOpen() {
     return chat && chat->isVisible();
 }
 
-bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
+static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
     auto stays = [&](auto& dialog) { return !dialog->closing() && std::ranges::count(but, dialog) == 0; };
     return isChatOpen() || std::ranges::any_of(MonoModal::OpenModals(), stays);
 }
@@ -51,4 +52,27 @@ bool isLobbyBusy() {
 void whenLobbyQuiet(Action call) {
     if (!isLobbyBusy()) return call();
     Game::DelayedCallback([call = std::move(call)] { whenLobbyQuiet(call); }, 1);
+}
+
+AskedFrom::AskedFrom() : _screen(Game::Context()) {
+    for (auto& dialog : MonoModal::OpenModals())
+        if (!dialog->closing()) _dialog = dialog;
+}
+
+bool AskedFrom::left() const {
+    if (_dialog.assigned()) return !_dialog || _dialog->closing();
+    return _screen.assigned() && !_screen;
+}
+
+// Another dialog over his own, such as the question that an earlier account has led to, comes first.
+bool AskedFrom::stillThere() const {
+    if (Game::Context() != _screen.get() || isChatOpen()) return false;
+    auto dialogs = MonoModal::OpenModals();
+    return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog && !left();
+}
+
+void AskedFrom::whenFree(const Action& call) const {
+    bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !isLobbyBusy() && !isPlayerBusy();
+    if (ModalScreenTransition::isAway() && (stillThere() || nothingToDo)) return call();
+    Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }

@@ -5,22 +5,39 @@
 #include "base/life/event.hpp"
 #include "base/life/tracked.hpp"
 
+class Context;
 class MonoModal;
 
-bool isChatOpen();
-// The player has the chat open, or a dialog that is not on its way out and none of these. What he has not asked for
-// would take its place.
-bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but = {});
-// Calls at once, or when he has closed it.
+// The one place that knows whether the player is free for what he has not asked for. Whether a round may go on is
+// another question: see bingo/flow/going_on.hpp.
+
+// A pop-up: calls at once, or when he has closed his chat and all dialogs but these, which were open before. One that
+// is on its way out counts as closed.
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but = {});
 
-// The player looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
-bool isPlayerBusy();
-
-// The player looks at something in the lobby or after a round that a toast would cover, or is about to be shown
-// something, such as a game that he has paid for and that is on its way.
-bool isLobbyBusy();
-
-// Calls when a toast may come: at once, or within a second after a busy lobby has become quiet or was left. Wrap what
-// only touches its own object in `whileAlive`.
+// A toast: calls at once, or within a second after a busy lobby has become quiet or was left. Wrap what only touches
+// its own object in `whileAlive`.
 void whenLobbyQuiet(Action call);
+// He looks at something in the lobby or after a round that a toast would cover, or is about to be shown something, such
+// as a game that he has paid for and that is on its way.
+bool isLobbyBusy();
+// He looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
+bool isPlayerBusy();
+bool isChatOpen();
+
+// A late reply, such as that of an account: made when he begins something, it knows where he was then.
+class AskedFrom {
+public:
+    AskedFrom();
+
+    bool left() const;  // that dialog, or else that screen, has gone or is on its way out
+    // Who has left that place, or has opened something over it, plays on: what changes his screen waits until he is
+    // back there, or is in the lobby, or still at the welcome, and has nothing before him.
+    void whenFree(const Action& call) const;
+
+private:
+    bool stillThere() const;
+
+    Ref<Context> _screen;
+    Ref<MonoModal> _dialog;
+};

@@ -68,7 +68,7 @@ void Toast::callNextSoon() {
 }
 
 bool Toast::mayCome() const {
-    if (_manners == Manners::HoldsUpLobby) return !Game::inLobby() || MonoModal::OpenModals().empty();
+    if (_manners == Manners::HoldsUpLobby) return !Game::inLobby() || !isPlayerBusy();
     return _manners == Manners::ComesOverDialogs || !isLobbyBusy();
 }
 

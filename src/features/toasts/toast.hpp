@@ -20,7 +20,7 @@ public:
 protected:
     enum class Manners : uint8_t {
         WaitsForQuiet,     // in a lobby, until the player looks at nothing else
-        HoldsUpLobby,      // its queue waits for this: only an open dialog comes first
+        HoldsUpLobby,      // its queue waits for this, and what he looks at comes first
         ComesOverDialogs,  // it is about what he is doing there
     };
     // It stands in line from now on, and is not seen before its turn.

@@ -96,12 +96,14 @@ bool MainQueue::hasTurnFor(PopUpKind kind) const {
 
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     if (!hasTurnFor(kind)) return next();
-    if (hasSomethingOpen()) return whenFree([=, this] { popUp(kind, show, next); });
-    Connection counting =
-        MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
-    show([counting, next]() mutable {
-        counting.disconnect();
-        next();
+    whenFree([=, this] {
+        if (!hasTurnFor(kind)) return next();  // another may have taken it meanwhile
+        Connection counting =
+            MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
+        show([counting, next]() mutable {
+            counting.disconnect();
+            next();
+        });
     });
 }
 

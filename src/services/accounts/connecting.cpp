@@ -4,7 +4,7 @@
 #include "common/game/maintenance.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
-#include "features/toasts/asked_from.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"

@@ -7,6 +7,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale_packages.hpp"
@@ -245,6 +246,16 @@ TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
     look("in the round", 2);
     claim();
     waitForPlay();
+}
+
+TEST_F(StoreJourney, WhatArrivesWhileHeWritesInTheChatIsShownWhenHeHasClosedIt) {
+    begin("settled");
+    tap("knobs/chat");
+    storeSaysPaid("12001");
+    run(3);
+    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
+    tap("chatPanel/panel/close");
+    claim();
 }
 
 TEST_F(StoreJourney, WhatArrivesDuringARoundIsShownInTheLobby) {

@@ -31,7 +31,7 @@ class dailyRewardLobbyPop::StateReady : public StateOf<dailyRewardLobbyPop> {
 
     void pop() {
         constexpr int32_t location = 19;
-        if (!MonoModal::OpenModals().empty() || std::exchange(_popping, true)) return;
+        if (std::exchange(_popping, true)) return;
         // It may have to wait until he has collected the gift elsewhere, and left this state.
         auto fire = [lobby = &_m->object()](Action next) {
             RollCallLocation::Make(location, std::move(next), lobby)->fire();

@@ -13,7 +13,7 @@
 #include "features/store/cost/changed_price.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
-#include "features/toasts/asked_from.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/shop/purchases.hpp"

@@ -288,7 +288,7 @@ class PublishingIAP::StateBuying : public ParentState {
     void initiated(const ServerRequest& reply) {
         _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
-        if (_m->_buyerIn.left()) return fail(cancelled, cancelled);
+        if (_m->_askedFrom.left()) return fail(cancelled, cancelled);
         if (UsesStore()) {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
@@ -332,7 +332,7 @@ class PublishingIAP::StateBuying : public ParentState {
             _atTheStore = false;  // who has begun it does not play any more, and gets it by itself
             return fail(cancelled, cancelled);
         }
-        if (_m->_buyerIn.left() && !Game::inLobby()) {  // such as in a round: it is shown like one that comes by itself
+        if (_m->_askedFrom.left() && !Game::inLobby()) {  // as in a round: it is shown like one that comes by itself
             ParentState::paid(payment);
             _m->tell([](IIAPDelegate& buyer) { buyer.onTransactionFailed(cancelled); });
             _m->endPurchase();
@@ -463,7 +463,7 @@ void PublishingIAP::StateReady::purchase(int32_t typeId, const Buyer& buyer, con
     _m->_purchaseData = purchaseData.copy();
     _m->_processData = processData.copy();
     _m->_purchaseDelegate = buyer;
-    _m->_buyerIn = Whereabouts::now();
+    _m->_askedFrom = AskedFrom();
     toState<StateBuying>();
 }
 

@@ -4,7 +4,7 @@
 
 #include "base/life/world.hpp"
 #include "features/store/purchase/iap_delegate.hpp"
-#include "framework/dialogs/whereabouts.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/states/state_machine.hpp"
 
 // Buys the rows of "iaps" for money, one at a time: the server opens a log, the platform's store takes the payment,
@@ -58,7 +58,7 @@ private:
 
     int32_t _typeId = 0, _logId = 0;
     Buyer _purchaseDelegate;
-    Whereabouts _buyerIn;  // the store's sheet does not follow who has left
+    AskedFrom _askedFrom;  // the store's sheet does not follow who has left
     Map _purchaseData, _processData;
     std::deque<Value> _waitingPayments;  // that came while it was busy
 };

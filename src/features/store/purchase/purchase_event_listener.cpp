@@ -38,7 +38,8 @@ void PurchaseEventListener::onPurchaseRestoredEvent(const ServerRequest&) {
 void PurchaseEventListener::beginShowing() {
     if (!state<StateIdle>()) return;
     toState<StatePurchaseDisplayed>();
-    doNext();
+    // He may see it over his shop, but not in place of the chat in which he writes.
+    whenNothingOpen(whileAlive(this, [this] { doNext(); }), MonoModal::OpenModals());
 }
 
 void PurchaseEventListener::doNext() {

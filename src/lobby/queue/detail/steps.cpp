@@ -16,7 +16,7 @@
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/store/sales/sale_packages.hpp"
-#include "features/toasts/asked_from.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/after_closing.hpp"
