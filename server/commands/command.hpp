@@ -18,7 +18,7 @@ struct CommandCall {
     int64_t now;              // seconds since 1970
     int64_t session = 0;      // each start of a game has its own, and a later one a higher number
     bool leftBehind = false;  // he has begun to play on another device since
-    int64_t began = now;      // of what it tells, such as a round: that also fulfils missions which have ended since
+    int64_t began = now;      // what it tells of, such as a round: that also fulfils missions which have ended since
 
     Map reply = {{"code", 1}};                    // begins as a plain success
     List instructions = {};                       // for the client's data, before those of the changed rows

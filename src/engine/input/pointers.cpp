@@ -151,8 +151,8 @@ void Pointers::begin(const Touch& touch) {
     }
     constexpr double insisting = 3;
     finger.strayed = strayed(finger);
-    bool insists = Clock::current().gameTime() - finger.strayed >= insisting;
-    if (!insists && finger.press && finger.press->spends()) finger.press = nullptr;
+    bool strays = Clock::current().gameTime() - finger.strayed < insisting;
+    if (strays && finger.press && finger.press->spends()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
 }
