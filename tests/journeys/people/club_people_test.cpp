@@ -214,8 +214,13 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_TRUE(dialog<ModalMessage>()) << "without a name";
     look("without a name");
     tapText("okay");
-    write("clubName", "Moose <b>%s</b> MMWW");
     write("aboutClub", "Tea at six. %s");
+    write("clubName", "The fucking Moose");
+    tap("found");
+    message("filtered_name_warning");
+    tap("aboutClub");
+    EXPECT_EQ(InputField::current()->text(), "Tea at six. %s") << "what was refused is still there";
+    write("clubName", "Moose <b>%s</b> MMWW");
     tap("inviteOnly");
     look("written");
     int64_t before = storedAmount(27);
@@ -249,6 +254,17 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("openRule");
     waitFor([&] { return server.row(club(), "alliances")["join_rules"] == Value(0); });
     run(1);
+    for (auto [edit, field] : {std::pair("editName", "single"), {"editAbout", "multi"}}) {
+        tap(edit);
+        run(1);
+        write(field, "The fucking Moose");
+        tap("save");
+        message("filtered_name_warning");
+        tap(field);
+        EXPECT_EQ(InputField::current()->text(), "The fucking Moose") << "he need not write it all again";
+        dialog()->close();
+        run(1);
+    }
     tap("editMessage");
     write("multi", "Bring a spoon.");
     server.refuseNext("AlliancesUpdateInfo");

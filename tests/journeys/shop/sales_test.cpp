@@ -111,16 +111,21 @@ TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {
     EXPECT_EQ(offered(), 12106);
 }
 
-TEST_F(SalesJourney, WhoBuysBeforeHisDailyGiftPopsUpIsStillShownIt) {
-    begin({.player = "settled", .popUps = true});
-    restartAndStay(day);
-    server.delayNextReply("WebstoreCheckForPurchase", 6);
-    tap("salesPlace/sales");
-    tap("panel/buy");
-    tapText("practice_purchase_buy");
-    claim();
-    while (dialog<ModalSalesCarousel>()) back(), run(1);
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
+TEST_F(SalesJourney, WhoBuysBeforeThePopUpsIsLeftInPeaceButForHisDailyGift) {
+    for (bool gift : {true, false}) {
+        begin({.player = "settled", .popUps = true});
+        if (!gift) server.setRow(me(), "login_reward_groups_2", "8", {{"next_claim_time", INT32_MAX}});
+        restartAndStay(gift ? day : hour);
+        server.delayNextReply("WebstoreCheckForPurchase", 6);
+        tap("salesPlace/sales");
+        tap("panel/buy");
+        tapText("practice_purchase_buy");
+        claim();
+        while (dialog<ModalSalesCarousel>()) back(), run(1);
+        if (gift) waitFor([&] { return dialog<ModalDailyReward>(); });
+        run(8);
+        EXPECT_EQ(MonoModal::OpenModals().size(), gift ? 1u : 0u);
+    }
 }
 
 TEST_F(SalesJourney, AtTheEndOfItsWeekASaleSaysSoAndTheNextOneComes) {
