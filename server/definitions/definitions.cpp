@@ -144,6 +144,7 @@ Definitions::Definitions(const Definitions& read)
       _address(read._address),
       _changed(read._changed),
       _tables(read._tables),
+      _columns(read._columns),
       _rowSets(read._rowSets),
       _newPlayer(read._newPlayer),
       _preparedPlayer(read._preparedPlayer) {
@@ -155,7 +156,7 @@ bool Definitions::refresh() {
     // While its second lasts, a file may be half saved, or be saved once more.
     if (change <= _changed || change == std::floor(Clock::current().utc())) return false;
 
-    auto former = std::tuple(_tables, _rowSets, _newPlayer);
+    auto former = std::tuple(_tables, _columns, _rowSets, _newPlayer);
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
@@ -180,9 +181,14 @@ bool Definitions::refresh() {
             if (!rows(table).has(id))
                 Log::error(table + ", " + id.string() +
                            ": must stay, since players have it; where there is an active, 0 closes it");
+    for (auto& [file, before] : std::get<1>(former))  // a slip in a heading would empty its column
+        for (const Text& column : before)
+            if (auto there = _columns.find(file);
+                there != _columns.end() && std::ranges::count(there->second, column) == 0)
+                Log::error(file + ":1: the column " + column.string() + " has gone");
     if (mistakes == 0) return true;
     Log::error("until that is mended, the tables stay as they were");
-    std::tie(_tables, _rowSets, _newPlayer) = former;
+    std::tie(_tables, _columns, _rowSets, _newPlayer) = former;
     registerTables();
     return false;
 }
@@ -211,6 +217,7 @@ double Definitions::lastChange() {
 void Definitions::read() {
     _changed = lastChange();
     _tables.clear();
+    _columns.clear();
 
     Map world = readJson(_home, worldFolder + "content.json");
     merge(world, readJson(_home, worldFolder + "stories.json"));
@@ -229,6 +236,7 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
         if (!file.ends_with(".tsv")) continue;
         std::string name(FileName::stem(file));
         TableFile part = TableFile::read(file, readLines(_home, file), world);
+        _columns[file] = part.columns;
         for (auto& [column, target] : part.references)
             tables.references.push_back({file, name, column, target.string()});
         for (auto& [id, line] : part.lines) tables.places[name].emplace(id, file + ":" + std::to_string(line));

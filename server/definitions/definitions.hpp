@@ -68,5 +68,6 @@ private:
     std::string _address;
     double _changed = 0;
     std::vector<Table> _tables;
+    std::map<std::string, std::vector<Text>> _columns;  // of each file
     Map _rowSets, _newPlayer, _preparedPlayer;
 };

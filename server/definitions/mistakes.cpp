@@ -114,11 +114,49 @@ void expectWeights(const Examined& at) {
 
 // What does not last, or begins again before it is over, is never on as its row says.
 void expectTurns(const Examined& at) {
-    for (auto& [id, row] : at.rows)
+    bool dated = at.table == "_schedule";
+    for (auto& [id, row] : at.rows) {
+        const Value& day = row["first_day"];
+        if ((dated ? Timetable::firstDay(row) : day.integer()) <= 0 && day != Value(0))
+            at.complain(id, "first_day: " + Convert::text(day).string() + " is no day, as " +
+                                (dated ? "2027-03-04" : "20881") + " is");
         if (row["days"].integer() <= 0)
             at.complain(id, "has no days");
         else if (!row["every_days"].none() && row["every_days"].integer() < row["days"].integer())
             at.complain(id, "has fewer every_days than days");
+    }
+}
+
+// A mission is fulfilled by its own count. What is counted there are the deeds of the mission that it names, or its
+// own.
+void expectDeeds(const Examined& at) {
+    std::unordered_set<Text> deeds;
+    for (auto& [id, row] : at.rows)
+        if (row["deed"].none()) deeds.insert(Convert::text(row["key"]));
+    for (auto& [id, row] : at.rows) {
+        const std::string count = "mission_" + Convert::text(row["key"]).string();
+        if (row["requires"].text().find('"' + count + '"') == std::string_view::npos)
+            at.complain(id, "requires: does not ask for stats/" + count + ".c");
+        if (const Value& deed = row["deed"]; !deed.none() && !deeds.contains(Convert::text(deed)))
+            at.complain(id, "deed: there is no mission " + Convert::text(deed).string());
+    }
+}
+
+// How something is paid for says what stands in `cost`: a price, or the id of a sale or of a product.
+void expectPricing(const Examined& at) {
+    constexpr std::string_view ways[] = {"AdView", "IAP", "Sale", "ZML"};
+    for (auto& [id, row] : at.rows) {
+        const Value &pricing = row["pricing"], &cost = row["cost"];
+        if (pricing.none()) continue;
+        if (std::ranges::count(ways, pricing.text()) == 0)
+            at.complain(id, "pricing: there is no " + Convert::text(pricing).string());
+        const char* named = pricing == Value("Sale")                                  ? "_sale_packages"
+                            : pricing == Value("IAP") && at.table == "_sale_packages" ? "iaps"
+                                                                                      : nullptr;
+        auto goods = named ? at.tables.rows.find(named) : at.tables.rows.end();
+        if (goods != at.tables.rows.end() && !goods->second.has(Convert::text(cost)))
+            at.complain(id, "cost: there is no " + goods->first + " " + Convert::text(cost).string());
+    }
 }
 
 // Whether two are ever on at once. Those that return meet one day, unless their rhythms keep them apart.
@@ -146,7 +184,8 @@ void expectOneAtATime(const Examined& at) {
     }
 }
 
-// What the entries of maps and lists name, wherever they stand: a row of that table, by its id, or a prefab's key.
+// What columns name, and the entries of maps and lists, wherever they stand: a row of that table, by its id, or a
+// prefab's key.
 std::optional<std::string_view> tableNamedBy(std::string_view entry) {
     constexpr std::pair<std::string_view, std::string_view> known[] = {
         {"_shop_items", "shop_items"},
@@ -179,6 +218,8 @@ std::optional<std::string_view> tableNamedBy(std::string_view entry) {
         {"modal_prefab", "prefabs"},
         {"modal_stockup", "prefabs"},
         {"paired_shop_items", "shop_items"},
+        {"payout_info", "prefabs"},
+        {"play_again_prefab", "prefabs"},
         {"post_game_book", "prefabs"},
         {"pre_game_prefab", "prefabs"},
         {"prefab_key", "prefabs"},
@@ -219,12 +260,10 @@ public:
 
     // What leads nowhere, or nothing.
     std::string nowhere(const Text& column, const Value& cell) {
-        const Text* text = cell.ifText();
-        if (!text || !(text->view().starts_with('{') || text->view().starts_with('['))) return {};
-        bool rule = text->view().starts_with("[{\"type\"");
-        if (rule && _sound.contains(*text)) return {};  // most prices and prizes stand in many rows
+        const Text* rule = cell.text().starts_with("[{\"type\"") ? cell.ifText() : nullptr;
+        if (rule && _sound.contains(*rule)) return {};  // most prices and prizes stand in many rows
         std::string lost = within(cell, column.view(), {});
-        if (rule && lost.empty()) _sound.insert(*text);
+        if (rule && lost.empty()) _sound.insert(*rule);
         return lost;
     }
 
@@ -310,6 +349,8 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
         if (name == "_schedule" || name == "tournaments") expectTurns(at);
         if (name == "_schedule") expectOneAtATime(at);
         if (name == "iaps") expectPrices(at);
+        if (name == "missions") expectDeeds(at);
+        expectPricing(at);
         expectCells(at);
         if (name != "settings") expectNumbers(at);  // of which each has a kind of its own
         expectWeights(at);

@@ -68,7 +68,7 @@ Value valueOf(std::string_view cell, const Value& world) {
 
 TableFile TableFile::read(std::string_view place, std::string_view text, const Value& world) {
     TableFile file;
-    std::vector<Text> columns;
+    std::vector<Text>& columns = file.columns;
     int line = 0;
     auto complain = [&](const std::string& what) {
         Log::error(std::string(place) + ":" + std::to_string(line) + ": " + what);

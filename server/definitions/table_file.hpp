@@ -16,6 +16,7 @@ struct TableFile {
     struct Reference {
         Text column, table;
     };
+    std::vector<Text> columns;
     Map rows;
     std::map<Text, int> lines;  // where each row stands
     std::vector<Reference> references;

@@ -88,7 +88,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     const std::string columns = "id\tcost\tpayout\tweight\tnext>things\n";
     const std::string sound = columns + "1\t=currencies/27 >= 5\t=currencies/27 += 5\t1\t1\n";
     editor.write("server/tables/currencies.tsv", "id\tname\n27\ttokens\n");
-    editor.write("server/players/row_sets.json", R"({"user": {"currencies": ["type"]}})");
+    editor.write("server/players/row_sets.json", R"({"user": {"currencies": ["type"], "stats": ["type"]}})");
     const std::string room = "id\tcost_ml\tpayout_bingos_per_card\n7\t0\t0\n";
     editor.write("server/tables/bingo_rooms.tsv", room);
     editor.write("server/tables/things.tsv", sound);
@@ -106,6 +106,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     const std::pair<std::string, const char*> mistakes[] = {
         {"", "things.tsv:1: there are no rows"},
         {columns, "things.tsv:2: there are no rows"},
+        {Strings::replace(sound, "payout", "payouts"), "things.tsv:1: the column payout has gone"},
         {sound + "1\n", "things.tsv:3: the id 1 is taken"},
         {sound + "\t2\n", "things.tsv:3: there is no id"},
         {sound + "2 \t\t\t1\n", "things.tsv:3: the id \"2 \" holds a blank"},
@@ -133,9 +134,26 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: must stay")));
     editor.write("server/tables/bingo_rooms.tsv", room);
     const std::string product = "id\tprice_usd\tpayout\n3\t4.99\t=currencies/27 += 5\n";
-    EXPECT_FALSE(save(Strings::replace(product, ".", ","), "server/tables/iaps.tsv"));
-    EXPECT_THAT(complaints, testing::Contains("server/tables/iaps.tsv:2: price_usd: 4,99 is no price, as 4.99 is"));
-    editor.write("server/tables/iaps.tsv", product);
+    const std::string sale = "id\tpricing\tcost\n5\tIAP\t3\n", turn = "id\tfirst_day\tdays\n1\t2027-03-04\t7\n";
+    const std::string missions =
+        "id\tkey\trequires\tdeed\n1\tdaubs\t=stats/mission_daubs.c >= 5\n2\tmore\t=stats/mission_more.c >= 9\tdaubs\n";
+    const struct {
+        std::string file, sound;
+        const char *right, *wrong, *complaint;
+    } slips[] = {
+        {"iaps.tsv", product, "4.99", "4,99", ":2: price_usd: 4,99 is no price, as 4.99 is"},
+        {"_sale_packages.tsv", sale, "\t3\n", "\t33\n", ":2: cost: there is no iaps 33"},
+        {"_sale_packages.tsv", sale, "IAP", "IPA", ":2: pricing: there is no IPA"},
+        {"missions.tsv", missions, "\tdaubs\n", "\tdaub\n", ":3: deed: there is no mission daub"},
+        {"missions.tsv", missions, "_more", "_daubs", ":3: requires: does not ask for stats/mission_more.c"},
+        {"_schedule.tsv", turn, "2027-03-04", "2027-04-31", ":2: first_day: 2027-04-31 is no day, as 2027-03-04 is"},
+        {"_schedule.tsv", turn, "2027-03-04", "04.03.2027", ":2: first_day: 04.03.2027 is no day, as 2027-03-04 is"},
+    };
+    for (auto& [file, text, right, wrong, complaint] : slips) {
+        EXPECT_FALSE(save(Strings::replace(text, right, wrong), "server/tables/" + file));
+        EXPECT_THAT(complaints, testing::Contains("server/tables/" + file + complaint));
+        editor.write("server/tables/" + file, text);
+    }
     // As some programs save it.
     EXPECT_TRUE(save("\xEF\xBB\xBF" + Strings::replace(sound, "\n", "\r\n")));
     EXPECT_EQ(Value(definitions.rows("things")), before);

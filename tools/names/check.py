@@ -211,11 +211,33 @@ def wrong_sizes():
 
 def unused(names):
     for kind, things in names.there.items():
-        for name, (path, others) in things.items():
+        for name, (path, others) in things.items() if kind != "columns" else ():
             own = None if path.suffix == ".tsv" else path
             if not any(names.named(each, own) for each in (name, *others)) and \
                not any(name.startswith(folder) for folder in names.listed):
                 yield path, f"nobody names {name}"
+
+
+def unread_columns(names):
+    """Code reads them by their whole names, or adds an ending: platform + "_url"."""
+    endings = tuple(ending for ending in names.endings if ending.startswith("_"))
+    for path, (column,) in names.there["columns"].values():
+        if not any(each.suffix in (".cpp", ".hpp") for each in names.said.get(column.lower(), ())) and \
+           not column.endswith(endings):
+            yield path, f"nobody reads the column {column}"
+
+
+def uncounted_deeds(names):
+    """What missions and achievements ask for, the server counts: countDeed(call, "call_bingos")."""
+    counted = {string for path, text in names.sources.items() if path.is_relative_to(ROOT / "server")
+               for _, string, _ in STRING.findall(text)}
+    asked = [(path, row["id"], row["deed"] or row["key"])
+             for path in TABLES.rglob("missions.tsv") for row in rows(path) if row["active"] == "1"]
+    asked += [(path, row["id"], deed) for path in TABLES.rglob("achievements.tsv") for row in rows(path)
+              for deed in re.findall(r"=stats/total_(\w+)", row["requires"])]
+    for path, number, deed in asked:
+        if deed not in counted:
+            yield path, f"row {number}: nobody counts {deed}"
 
 
 def wrong_paths(names):
@@ -406,8 +428,8 @@ def main():
     names.read_files()
     components = Components(names)
     found = [*wrong_paths(names), *missing_texts(names), *wrong_words(names), *wrong_questions(names),
-             *wrong_settings(names), *wrong_commands(names), *wrong_sizes(), *unused(names), *components.unmade(),
-             *components.unset()]
+             *wrong_settings(names), *wrong_commands(names), *wrong_sizes(), *unused(names), *unread_columns(names),
+             *uncounted_deeds(names), *components.unmade(), *components.unset()]
     faults = [f"{path.relative_to(ROOT)}: {fault}" for path, fault in found]
     print("\n".join(faults) or "All names lead somewhere, and nothing waits to be named.")
     return 1 if faults else 0
