@@ -203,6 +203,7 @@ TEST_F(FirstPlayJourney, TheOpeningStoryIsToldOnceBeforeTheFirstQuestion) {
         for (const char* line : {"opening_ink", "opening_rain", "opening_line"}) {
             waitFor([&] { return shows(line); }, 20);
             look(line, 3);
+            EXPECT_TRUE(Scene::current().find("goOn")->active()) << "a tap leads on";
             robot.tapAt({300, 300});
         }
         if (beforeSigningIn) tap("choices/guest");

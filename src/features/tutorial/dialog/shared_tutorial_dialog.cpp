@@ -53,7 +53,7 @@ Bubble* Bubble::Make() {
 void Bubble::onCreated() {
     if (_tapScreen) _tapScreen->object().setActive(false);
     if (_button) _button->object().setActive(false);
-    if (_goOnSign) _goOnSign->setActive(false);
+    showGoOnSign(false);
 }
 
 void Bubble::onStarted() {
@@ -78,8 +78,8 @@ void Bubble::endIntro() {
 }
 
 void Bubble::clear() {
-    for (const Ref<Object>& shown : {_tapScreen ? Ref(&_tapScreen->object()) : Ref<Object>(), _goOnSign})
-        if (shown) shown->setActive(false);
+    if (_tapScreen) _tapScreen->object().setActive(false);
+    showGoOnSign(false);
     animateOut();
 }
 
@@ -88,7 +88,7 @@ void Bubble::clear() {
 void Bubble::play(const Text& speaker, const Text& text, Action callback, const Map& dict, Tutorial*, Dialog* dialog) {
     _dialog = dialog;
     _currentCallback = std::move(callback);
-    if (_goOnSign) _goOnSign->setActive(false);
+    showGoOnSign(false);
 
     TieInDataSourcePtr record = TieInDataSource::make(dict);
     if (const Value* payout = dict.find("payout")) record->set("payout", Value::box(TabulonML::Make(*payout)));
@@ -165,8 +165,12 @@ void Bubble::type(const Text& text, Pace pace, bool cheer) {
 void Bubble::typed() {
     moveLips(false);
     if (_tapScreen) _tapScreen->object().setActive(false);
-    if (_goOnSign) _goOnSign->setActive(_dialog && _dialog->awaitsTap());
+    showGoOnSign(_dialog && _dialog->awaitsTap());
     if (Action done = std::exchange(_currentCallback, {})) done();
+}
+
+void Bubble::showGoOnSign(bool show) {
+    if (_goOnSign) _goOnSign->setActive(show);
 }
 
 bool Bubble::isTextSet() {

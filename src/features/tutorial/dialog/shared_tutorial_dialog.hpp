@@ -41,6 +41,7 @@ public:
     void skipStep();                                        // shows the whole line
     void skipDialog();                                      // the step's next line, by the button
     void animatePayout();                                   // flies to the player's purse
+    void showGoOnSign(bool show = true);                    // a tap leads on; the steps of a tutorial say it themselves
 
 protected:
     void onCreated() override;

@@ -72,7 +72,12 @@ void Cutscene::playCutscenes() {
 void Cutscene::playDialog(const CutsceneData& scene) {
     _dialogObject->intro({});
     _dialogObject->play("1", StringLocalized(scene._cutsceneLocalizationKey).value(),
-                        whileAlive(this, [this] { _buttonAdvance->setInteractable(true); }), {}, nullptr, nullptr);
+                        whileAlive(this, [this] { awaitTap(); }), {}, nullptr, nullptr);
+}
+
+void Cutscene::awaitTap() {
+    _buttonAdvance->setInteractable(true);
+    _dialogObject->showGoOnSign();
 }
 
 void Cutscene::animateCharacter(const CutsceneData& scene) {

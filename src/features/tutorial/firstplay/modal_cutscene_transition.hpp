@@ -38,6 +38,7 @@ private:
     void resetScenes();
     void playCutscenes();
     void playDialog(const CutsceneData& scene);
+    void awaitTap();
     void animateCharacter(const CutsceneData& scene);
     void playSound(const CutsceneData& scene);
     void finish();
