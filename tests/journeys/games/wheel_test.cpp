@@ -281,8 +281,13 @@ TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
     waitFor([&] { return !dialog(); });
 }
 
-TEST_F(WheelJourney, TheGiftThatHeHasTakenThereIsAnnouncedNoMore) {
+TEST_F(WheelJourney, TheGiftThatWaitsThereIsAnnouncedOnceADayUntilHeTakesIt) {
     begin({.player = "settled", .rows = R"({"stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});
+    waitFor([&] { return shows("login_reward_ready"); }, 20);
+    restart(hour);
+    run(10);
+    EXPECT_FALSE(shows("login_reward_ready"));
+    restart(day);
     waitFor([&] { return shows("login_reward_ready"); }, 20);
     open();
     waitFor([&] { return storedAmount(golden) == 1; });

@@ -6,6 +6,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
@@ -58,7 +59,7 @@ void SpinButton::onStarted() {
 
 void SpinButton::update() {
     bool gift = ModalDailySpinV2::waitingGift() != nullptr;
-    tellOfGift(gift);
+    if (gift) tellOfGift();
     int32_t waiting = waitingSpins() + gift;
     _amount->setText(RedDot::number(waiting));
     if (waiting > 0) {
@@ -70,12 +71,13 @@ void SpinButton::update() {
     if (!state<StateTime>()) toState<StateTime>();
 }
 
-// Not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
-void SpinButton::tellOfGift(bool waits) {
+// Once a day; not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
+void SpinButton::tellOfGift() {
     auto* queue = Context::Get<ContextQueue>();
-    bool mayTell = _tellsOfGifts && queue && queue->completed() && !LoginRewardGroups::IsModalOpen();
-    if (waits && !_told && !mayTell) return;
-    if (std::exchange(_told, waits) || !waits) return;
+    if (!_tellsOfGifts || !queue || !queue->completed() || LoginRewardGroups::IsModalOpen()) return;
+    std::string dayTold = Game::Me()->id().string() + "_gift_told";
+    if (Settings::current().integer(dayTold) == ServerTime::getDay()) return;
+    Settings::current().set(dayTold, ServerTime::getDay());
     auto* toast = SharedToast::Make(Game::Me()->id(), StringLocalized("login_reward_ready").value(), {},
                                     whileAlive(this, [this] { tapDailySpin(); }), "icons/wheel");
     if (toast) toast->comeBackOnlyWhile([] { return ModalDailySpinV2::waitingGift() != nullptr; });

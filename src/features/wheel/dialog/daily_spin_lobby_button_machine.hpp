@@ -17,13 +17,11 @@ public:
 private:
     void onStarted() override;
     void update();
-    void tellOfGift(bool waits);
+    void tellOfGift();
 
     // Authored.
     Ref<Label> _timeToSpin, _amount;
     Ref<Object> _spinIcon;
     Ref<Object> _spinDisplay;   // or none: hidden while the wheel is open
     bool _tellsOfGifts = true;  // with a toast
-
-    bool _told = false;
 };
