@@ -16,6 +16,7 @@
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/collections/payout/left_behind.hpp"
+#include "features/liveops/boards/dialogs/modal_tourney_rewards.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -189,6 +190,7 @@ void MainQueue::addWhatIsOwed() {
     addStep("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
     addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
+    addStep("contestPrizes", [this](Action next) { ModalTourneyRewards::handOverNew(*this, std::move(next)); });
     addStep("clubPrize", ModalClubPrize::PopUp);
     addStep("notificationBonus", NotificationOffer::claimLeftOver);
     addStep("enchantedPass", lobby::claimLanternGift);

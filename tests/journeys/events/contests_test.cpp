@@ -143,6 +143,20 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("what counts");
 }
 
+TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
+    score(900'000);
+    restart(4 * day);
+    for (auto [contest, place] : {std::pair{"contest_daily", "1"}, {"term_league", "11"}}) {
+        waitFor([&] { return dialog<ModalItemsReceived>(); });
+        look(contest, 3);
+        EXPECT_EQ(textAt("banner/title"), StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value());
+        tapText("button_claim");
+        waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    }
+    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 400);
+}
+
 TEST_F(ContestsJourney, APrizeThatNobodyFetchesForAWeekIsHandedOverWithWhatElseHeHasLeftBehind) {
     begin("settled");
     score(100);

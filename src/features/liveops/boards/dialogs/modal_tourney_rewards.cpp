@@ -18,6 +18,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -76,6 +77,24 @@ void handOverPrizes(const ServerRequest& reply) {
                              {.resumeUpdate = once(countAgain), .req = &reply, .autoClaim = true});
 }
 }  // namespace
+
+void ModalTourneyRewards::handOverNew(const Tracked& owner, Action next) {
+    std::vector<TabulonRowPtr> prizes = myPrizes().sort<int64_t>("end");
+    auto won = std::ranges::find_if(prizes, [](auto& prize) { return waitsToBeClaimed(*prize); });
+    if (won == prizes.end()) return next();
+    auto show = [&owner, next, prize = *won](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return next();
+        ModalItemsReceived* shown = ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply});
+        TypeRowPtr contest = TypeSelect::Select("tournaments", prize->getInt("tournament_type"));
+        if (shown && contest)
+            shown->setTitleText(
+                StringLocalized("contest_won", {contest->getString("name"), Format::grouped(prize->getInt("rank"))})
+                    .value());
+        afterClosing(shown, whileAlive(&owner, [&owner, next] { handOverNew(owner, next); }));
+    };
+    Server::DailyTournamentPayTier((*won)->getInt("tournament_id"), (*won)->getInt("tier_id"), whileAlive(&owner, show),
+                                   withConversions());
+}
 
 // The dialog
 

@@ -20,6 +20,9 @@ public:
     }
     void make() override;
 
+    // What he has won since he was here last: one prize after the other, each with its contest and his place in it.
+    static void handOverNew(const Tracked& owner, Action next);
+
     void tapRecentTourneys();
     void tapTopPlayers();
     void tapInfo();
