@@ -12,7 +12,7 @@
 #include "features/news/news_panel.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/start_up.hpp"
-#include "net/pipeline/server_time.hpp"
+#include "framework/screens/visit.hpp"
 #include "services/accounts/publishing_engine.hpp"
 
 class ModalNews::ParentState : public StateOf<ModalNews> {};
@@ -29,8 +29,7 @@ const ClassInfo ModalNews::info("ModalNews", &MonoModalAnimated::info, makes<Mod
 // What there is to read
 
 namespace {
-PerWorld<ModalNews::Articles> newsList;
-PerWorld<int32_t> gatheredAt;
+const PerVisit<ModalNews::Articles> newsList;
 
 // Which of them are for him shows when his rows have come.
 const StartUp::Wiring otherReaderWiring([] { PublishingEngine::OnOtherPlayer->add([] { newsList->clear(); }); });
@@ -42,15 +41,11 @@ bool anyNews(Test passes) {
 }  // namespace
 
 const ModalNews::Articles& ModalNews::PopulateNewsDictionary() {
-    constexpr int32_t aVisit = 4 * 3600;
     Articles& articles = *newsList;
-    if (ServerTime::Now() - *gatheredAt > aVisit) articles.clear();
     std::erase_if(articles, [](NewsLiveOperation* article) { return !article->active(); });
-    if (articles.empty()) {
-        *gatheredAt = ServerTime::Now();
+    if (articles.empty())
         for (LiveOperation* running : LiveOps::FindItemsByCategory("news", LiveOps::Which::Running))
             if (auto* article = dynamic_cast<NewsLiveOperation*>(running)) articles.push_back(article);
-    }
     std::erase_if(articles, [](NewsLiveOperation* article) { return !article->available(); });
     return articles;
 }

@@ -12,7 +12,6 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/session_observers.hpp"
-#include "engine/run/app_events.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/collections/payout/left_behind.hpp"
@@ -33,11 +32,11 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/visit.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
 #include "net/commands/progress/tutorials.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/notifications/offers/notification_offer.hpp"
 #include "services/ratings/rating_get.hpp"
@@ -51,8 +50,10 @@ const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueu
 
 namespace {
 // Locations of roll calls.
-constexpr int32_t inLobby = 16, beforeTutorials = 17, dailyGift = 19, sale = 21, saleOfStory = 22, asItOpens = 23,
-                  lanternPass = 24, atLast = 30;
+constexpr int32_t inLobby = 16, beforeTutorials = 17, dailyGift = 19, sale = 21, saleOfStory = 22, whatIsNew = 23,
+                  lanternPass = 24, afterNews = 30;
+
+const PerVisit<std::vector<MainQueue::PopUpKind>> popUps;
 
 List lobbyTutorials() {
     return FeatureLead::isPutOff() ? List() : Helpers::settingList("mainqueue_tutorials_progression").value_or(List());
@@ -88,19 +89,18 @@ void MainQueue::whenFree(Action call) {
 }
 
 bool MainQueue::hasTurnFor(PopUpKind kind) const {
-    if (_visitIsOver || popsDisabled() || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2))
+    if (_visitIsOver || popsDisabled() || std::ssize(*popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2))
         return false;
     if (kind == PopUpKind::Notice) return true;
     const char* most = kind == PopUpKind::Offer ? "lobby_offers_per_visit" : "lobby_announcements_per_visit";
-    return std::ranges::count(_popUps, kind) < Helpers::settingInt(most, 1);
+    return std::ranges::count(*popUps, kind) < Helpers::settingInt(most, 1);
 }
 
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     if (!hasTurnFor(kind)) return next();
     whenFree([=, this] {
         if (!hasTurnFor(kind)) return next();  // another may have taken it meanwhile
-        Connection counting =
-            MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
+        Connection counting = MonoModal::OnModalOpen->add(this, once([kind](MonoModal&) { popUps->push_back(kind); }));
         show([counting, next]() mutable {
             counting.disconnect();
             next();
@@ -125,8 +125,6 @@ void MainQueue::addSteps() {
     addArrival();
     addWhatIsOwed();
     addWelcome();
-    if (!popsDisabled() && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
-        return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
     if (Helpers::TutorialsAvailable(eventTutorials()))
         return addStep("eventUnlocks", [this](Action next) {
             whenFree([this, next] {
@@ -137,14 +135,10 @@ void MainQueue::addSteps() {
     addPopUps();
 }
 
-// Whoever wakes the game after hours has come for a new visit, with what he is owed and what is new. A link that woke
-// it is followed first.
+// A new visit finds what he is owed and what is new. A link that woke the game is followed first.
 void MainQueue::beginAnewAfterSleep() {
-    constexpr int32_t aVisit = 4 * 3600;
     constexpr double untilLinksOpen = 1;
-    AppEvents::current().onPause.add(this, [this, since = ServerTime::Now()](bool paused) mutable {
-        if (paused) since = ServerTime::Now();
-        if (paused || ServerTime::Now() - since <= aVisit) return;
+    Game::OnNewVisit->add(this, [this] {
         _visitIsOver = true;
         Action arrive = whileAlive(this, [] { Helpers::reloadContext(); });
         Game::DelayedCallback([arrive] { whenLobbyQuiet(arrive); }, untilLinksOpen);
@@ -226,27 +220,31 @@ void MainQueue::addWelcome() {
     addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));
 }
 
+// What has begun, then what is new, then offers. Where he could go one of these days comes last.
 void MainQueue::addPopUps() {
-    addPopUp("progressionLaunch", rollCalls(asItOpens));
     addPopUp("unlockClubs", lobby::openClubs);
-    addPopUp("gotNews", lobby::showNews, PopUpKind::Announcement);
-    addPopUp("ratings", [this](Action next) {
-        auto* ratings = object().get<RatingGet>();
-        ratings ? ratings->run(std::move(next)) : next();
-    });
-    addPopUp("rollCallStart", rollCallsWithLoader(inLobby), PopUpKind::Announcement);
-    if (Game::onShelf()) {
-        addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);
-        addPopUp("ProgressionSaleRollCall", rollCalls(sale), PopUpKind::Offer);
-    }
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())
             addPopUp(
                 "liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); },
                 PopUpKind::Announcement);
+
+    addPopUp("progressionLaunch", rollCalls(whatIsNew));
+    addPopUp("gotNews", lobby::showNews, PopUpKind::Announcement);
+    addPopUp("rollCallStart", rollCallsWithLoader(inLobby), PopUpKind::Announcement);
+    addPopUp("ratings", [this](Action next) {
+        auto* ratings = object().get<RatingGet>();
+        ratings ? ratings->run(std::move(next)) : next();
+    });
     addAtOnce("enableNotifications", lobby::enableNotifications);
-    addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
+    addPopUp("finalRollCallStart", rollCallsWithLoader(afterNews));
+
+    if (Game::onShelf()) {
+        addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);
+        addPopUp("ProgressionSaleRollCall", rollCalls(sale), PopUpKind::Offer);
+    }
     if (!LanternPass::running()) addPopUp("enchantedPassOffer", rollCalls(lanternPass), PopUpKind::Offer);
+    addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
 }
 
 void MainQueue::addAtOnce(const Text& step, Action work) {
@@ -319,7 +317,7 @@ void MainQueue::showLoader(bool show) {
 
 void MainQueue::mainQueueTutorials(Action next) {
     constexpr int32_t metaIntroRule = 485, withMetaIntro = 486;
-    if (popsDisabled()) return next();
+    if (popsDisabled() || !Helpers::TutorialsAvailable(lobbyTutorials())) return next();
     if (Helpers::settingInt(Constants::Settings::NoTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
         tutorialFlowActive = true;
         return popUp(PopUpKind::Notice, std::bind_front(&MainQueue::offerTour, this), next);

@@ -5,7 +5,7 @@
 #include "framework/screens/context_queue.hpp"
 
 // What a lobby does as it opens, in one fixed order: it lifts the curtain, hands over what the player is owed, and
-// gives gifts, news and offers their turns, so that only one thing pops up at a time. Each visit builds it anew.
+// gives gifts, news and offers their turns, so that only one thing pops up at a time. Each return builds it anew.
 // Whatever else wants to pop up in a lobby waits for `onQueueComplete`.
 class MainQueue : public ContextQueue {
     REGISTERED_CLASS
@@ -17,9 +17,10 @@ public:
     // Shows the object of that name while there are news to read, if the screen has one.
     void setNewsIndicator();
 
-    // A turn for something that the player has not asked for; a visit has room for only a few, among them one
-    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog or the chat
-    // is open. The turn counts when a dialog has opened before `show` calls back.
+    // A turn for something that the player has not asked for. However often he returns to the lobby, a visit to the
+    // game has room for only a few, among them one announcement and one offer. `next` is called at once when there is
+    // none left. It waits while a dialog or the chat is open. The turn counts when a dialog has opened before `show`
+    // calls back.
     enum class PopUpKind { Notice, Announcement, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
@@ -55,9 +56,8 @@ private:
 
     Ref<Object> _newsIndicator;  // of the screen, or none
     bool tutorialFlowActive = false;
-    TickingTimer _mqTimer;           // watches the step that runs
-    std::vector<PopUpKind> _popUps;  // of this visit
-    bool _visitIsOver = false;       // the next one is about to begin, and what pops up waits for it
-    bool _curtainRose = false;       // one that falls from then on is for leaving
+    TickingTimer _mqTimer;      // watches the step that runs
+    bool _visitIsOver = false;  // the next one is about to begin, and what pops up waits for it
+    bool _curtainRose = false;  // one that falls from then on is for leaving
     UnlockTutorials _introductions;
 };

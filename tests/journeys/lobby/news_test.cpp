@@ -3,6 +3,7 @@
 
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/panels/announcements.hpp"
 #include "features/news/launch/modal_launch.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/news/modal_simple_news_pop.hpp"
@@ -82,11 +83,13 @@ TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
     EXPECT_FALSE(shows("button_open"));
 }
 
-// One thing a visit, until its present has been taken.
+// One present a visit, until it has been taken.
 TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     constexpr const char* knowsNothing = R"({"launch_rewards": null, "roll_calls": {"21402": null}})";
     pass(24 * day);  // an article that pops up has begun
     begin({.player = "settled", .rows = knowsNothing, .popUps = true, .dailyGift = false});
+    waitFor([&] { return dialog<ModalEventAnnouncement>(); });
+    back();
     waitFor([&] { return dialog<ModalLaunch>(); });
     look("launch", 2);
     back();
@@ -100,9 +103,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();
-    waitFor([&] { return dialog<ModalNews>(); });
-    look("news pop up", 1.5);
-    EXPECT_TRUE(shows("news_late_fees_title")) << "though there is a later article";
+    run(1);
     EXPECT_EQ(storedAmount(27), tokens + 200);
     EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 21400}})["code"], Value(1));
     EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 46}})["code"], Value(1)) << "no such present";
@@ -117,7 +118,9 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();
-    run(1);
+    waitFor([&] { return dialog<ModalNews>(); });
+    look("news pop up", 1.5);
+    EXPECT_TRUE(shows("news_late_fees_title")) << "though there is a later article";
     EXPECT_EQ(storedAmount(27), tokens + 450);
 
     restart(hour);

@@ -105,8 +105,9 @@ TEST_F(QueueJourney, ATutorialOfTheLobbyIsWaitedForAndOneOfAnEventIsNot) {
     }
 }
 
-TEST_F(QueueJourney, WhatThePlayerIsOwedDoesNotWaitForALesson) {
+TEST_F(QueueJourney, WhatThePlayerIsOwedComesFirstAndALessonLast) {
     server.setSetting("mainqueue_tutorials_progression", List{"devOnce"});
+    server.setSetting("lobby_pop_ups_per_visit", 9);
     begin({.player = "dev",
            .rows = R"({"users": {"": {"level": 5}}, "currencies": {"2": {"type": 2, "amount": 1100}},
                        "iaps": {"12011": {"type": 12011, "buys": 1, "uses": 0}}})",
@@ -121,9 +122,11 @@ TEST_F(QueueJourney, WhatThePlayerIsOwedDoesNotWaitForALesson) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     tapText("button_claim");
     waitFor([&] {
-        if (dialog<ModalDailyReward>()) dialog()->close();
+        if (dialog()) dialog()->close();
         return !Zolvane::Tutorial::Tutorial::Running().empty();
     });
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(queue().currentStep().step, "mainQueueTutorials");
 }
 
 TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
@@ -202,6 +205,7 @@ TEST_F(QueueJourney, ALookThatWasWonElsewhereIsStillAnnounced) {
     EXPECT_EQ(stored("customizations", "103")["seen_unlocked"], Value(1));
 }
 
+// However often he returns to the lobby in it.
 TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
     using enum MainQueue::PopUpKind;
     begin({.popUps = true});
@@ -219,9 +223,18 @@ TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
     turn(Offer, "nothing", false);
     turn(Offer, "sale", true);
     turn(Offer, "another sale", true);
+    Helpers::reloadContext();
+    run(1);
+    arrive();
+    turn(Offer, "another sale", true);
     turn(Notice, "news", true);
     turn(Notice, "more news", true);
-    EXPECT_EQ(shown, "nothing.sale..news..");
+    EXPECT_EQ(shown, "nothing.sale...news..");
+    pass(5 * hour);
+    run(3);
+    arrive();
+    turn(Notice, "news of the next visit", true);
+    EXPECT_EQ(shown, "nothing.sale...news..news of the next visit.");
 }
 
 TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {

@@ -9,12 +9,13 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/visit.hpp"
 #include "net/commands/connection.hpp"
 #include "net/commands/progress/tutorials.hpp"
 
 namespace {
 const PerPlayer<int32_t> followedTutorial;
-const PerPlayer<bool> later;
+const PerVisit<bool> later;
 
 void openFeature(const Text& prefabKey) {
     if (!prefabKey.empty()) Helpers::LoadFullScreenBundles(prefabKey, [prefabKey] { MonoModal::Make(prefabKey); });

@@ -14,7 +14,7 @@ namespace FeatureLead {
 void follow(int32_t tutorialId);  // leaves for the lobby
 bool onTheWay();
 
-// The player would rather go there later: until the next start of the game the lobby leads him nowhere by itself.
+// The player would rather go there later: in this visit the lobby leads him nowhere by itself.
 void putOff();
 bool isPutOff();
 
