@@ -132,18 +132,18 @@ TEST_F(CalendarJourney, AFortnightPasses) {
         restart(untilMidnight() - early);
     }
 
-    EXPECT_THAT(diary, ElementsAre("1 a notice", "2 a notice", "3 pop-up of event 7", "6 event 8 is announced",
-                                   "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts",
-                                   "8 what he left unclaimed", "8 a notice", "10 Rooms is announced", "11 Rooms ends",
+    EXPECT_THAT(diary, ElementsAre("1 pop-up of event 7", "2 a notice", "3 a notice", "6 event 8 is announced",
+                                   "7 event 7 ends", "7 event 8 starts", "8 what he left unclaimed",
+                                   "8 pop-up of event 8", "9 a notice", "10 Rooms is announced", "11 Rooms ends",
                                    "11 Rooms starts", "12 what his supplies have become", "13 event 9 is announced",
-                                   "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
+                                   "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 14 * 2 - 1},  // a new season brings them by itself
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
                                   {"EventsSync", 14},
                                   {"TournamentsSync", 14},
                                   {"LiveOpsResetMilestone", 3},
-                                  {"SchedulerSetFlag", 3},
+                                  {"SchedulerSetFlag", 2},
                                   {"LiveOpsResetProgressCrafting", 2},
                                   {"LiveOpsProgressCraftingEnd", 1},
                                   {"RollCall", 3}})
@@ -157,14 +157,14 @@ TEST_F(CalendarJourney, AFortnightPasses) {
     // The first notice has waited long enough, but was shown as often as it may be.
     diary.clear();
     visitLobby();
-    EXPECT_THAT(diary, ElementsAre());
+    EXPECT_THAT(diary, ElementsAre("15 pop-up of event 9"));
     EXPECT_NE(send("RollCall", {{"rollCall", 11000}})["code"], Value(1));
 }
 
 TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
     begin({.player = "dev", .popUps = true, .dailyGift = false});
     visitLobby();
-    EXPECT_THAT(diary, ElementsAre("0 a notice"));
+    EXPECT_THAT(diary, ElementsAre("0 pop-up of event 7"));
     tap("developer");
     tapText("Calendar");
     look("calendar");
@@ -206,12 +206,15 @@ TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {
 
 TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
     server.refuseNext("LiveOpsResetMilestone");
-    server.refuseNext("RollCall");
     begin({.player = "settled", .popUps = true, .dailyGift = false});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre("0 pop-up of event 7"));
     waitFor([] { return LiveOps::FindItemByThread(events)->isReady(); });  // without a restart
 
+    server.refuseNext("RollCall");
+    restart(minute);
+    visitLobby();
+    EXPECT_THAT(diary, ElementsAre(testing::_));
     server.loseNextReply("RollCall");
     restart(minute);
     visitLobby();

@@ -83,7 +83,7 @@ void LiveOperation::mainQueue(Action next) {
     if (ContextQueue::popsDisabled() || (_reqML && !_reqML->canAfford())) return next();
     bool first = !_mainQueueComplete;
     bool due = _mainQueueType == "Always" || (_mainQueueType == "SessionLaunchOnly" && first) ||
-               (_mainQueueType == "EventLaunchOnly" && first && !announced() && (active() || preview()));
+               (_mainQueueType == "EventLaunchOnly" && first && !announced() && active());
     if (!due) return next();
     _mainQueueComplete = true;
     mainQueueAction(std::move(next), first);
