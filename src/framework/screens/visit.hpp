@@ -3,8 +3,8 @@
 #include "base/life/event.hpp"
 #include "common/game/per_player.hpp"
 
-// A visit is one stay in the game, through all its screens. It begins with the start, and anew for whoever comes back to
-// a game that he had left alone for hours.
+// A visit is one stay in the game, through all its screens. It begins with the start, and anew for whoever comes back
+// to a game that he had left alone for hours.
 namespace Game {
 int32_t visitsSoFar();
 inline const PerWorld<Event<>> OnNewVisit;  // he has woken the game for it
