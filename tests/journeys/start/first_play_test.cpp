@@ -195,6 +195,13 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
 }
 
+TEST_F(FirstPlayJourney, NoTipAboutTheCardsTalksOverTheResults) {
+    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    arriveAfterRound({.prizes = true, .chests = 1});
+    EXPECT_FALSE(server.commands("TutorialStart").empty());
+    for (int i = 0; i < 8; ++i, run(1)) EXPECT_TRUE(Tutorial::Running().empty()) << i;
+}
+
 TEST_F(FirstPlayJourney, TheOpeningStoryIsToldOnceBeforeTheFirstQuestion) {
     for (bool beforeSigningIn : {false, true}) {
         server.setSetting("rigged_ftue", beforeSigningIn);

@@ -1,5 +1,6 @@
 #include "features/tutorial/inround/contextual_tips.hpp"
 
+#include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "common/settings/constants_bingo.hpp"
@@ -45,6 +46,19 @@ void ContextualTips::onStarted() {
         int32_t waiting = waits ? powerUps->powerUp()->id() : 0;
         if (waiting != std::exchange(_waitingPowerUp, waiting) && waits) checkPowerUpTutorial(waiting);
     });
+    endWithRound();
+}
+
+// The results are on the same screen, and nothing that was said of the cards belongs to them.
+void ContextualTips::endWithRound() {
+    auto* round = object().get<BingoState>();
+    if (!round) return;
+    round->onStateChanged.add(this, [this, round](MonoState*, MonoState*) {
+        if (round->afterGame()) _actions.clear();
+    });
+    round->onRoundEnded.add(this, [this](const ServerRequest&) {
+        if (_playing) _playing->forceKill();
+    });
 }
 
 void ContextualTips::onDestroyed() {
@@ -69,7 +83,8 @@ void ContextualTips::offerTipOf(const TypeRowPtr& thing) {
 }
 
 void ContextualTips::offer(TutorialPtr tip) {
-    if (!tip || !state()) return;
+    auto* round = object().get<BingoState>();
+    if (!tip || !state() || (round && round->afterGame())) return;
     _actions.push_back(std::move(tip));
     if (state<StateIdle>()) toState<StateRunning>();
 }

@@ -28,6 +28,7 @@ private:
     void onDestroyed() override;
     void offerTipOf(const TypeRowPtr& thing);
     void offer(TutorialPtr tip);
+    void endWithRound();
     void doNext();
     void tutorialCallback(bool success);
 
