@@ -6,6 +6,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
+#include "features/tutorial/inround/contextual_tips.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -193,6 +194,21 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     run(20);
     EXPECT_EQ(server.commands("TutorialStart").size(), 5);
     EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
+}
+
+TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedMeanwhileIsNotExplained) {
+    for (bool uses : {false, true}) {
+        begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+        playStory({});
+        Context::Get<ContextualTips>()->checkDaubRewardTutorial(Constants::CellPrizes::ChestId);
+        PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+        powerUps.preparePowerUp();
+        powerUps.onProgressChange(1);
+        if (uses) powerUps.requestUse();
+        server.forgetCommands();
+        run(20);
+        EXPECT_EQ(server.commands("TutorialStart").size(), uses ? 1u : 2u);
+    }
 }
 
 TEST_F(FirstPlayJourney, NoTipAboutTheCardsTalksOverTheResults) {

@@ -44,7 +44,9 @@ void ContextualTips::onStarted() {
     player.powerUpManager()->onProgressChange.add(this, [this, powerUps = player.powerUpManager()](float) {
         bool waits = powerUps->canUse() && !powerUps->noInventory();
         int32_t waiting = waits ? powerUps->powerUp()->id() : 0;
-        if (waiting != std::exchange(_waitingPowerUp, waiting) && waits) checkPowerUpTutorial(waiting);
+        if (waiting == std::exchange(_waitingPowerUp, waiting)) return;
+        std::erase(_actions, std::exchange(_powerUpTip, nullptr));  // he has used it without
+        if (waits) checkPowerUpTutorial(waiting);
     });
     endWithRound();
 }
@@ -73,20 +75,19 @@ void ContextualTips::checkDaubRewardTutorial(int32_t cellPrize) {
 void ContextualTips::checkPowerUpTutorial(int32_t powerUpId) {
     if (Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
     if ((*Game::Me())["power_ups"]->getOrCreate(powerUpId)->getInt("used") != 0) return;
-    offerTipOf(TypeSelect::Select("power_ups", powerUpId));
+    _powerUpTip = offerTipOf(TypeSelect::Select("power_ups", powerUpId));
 }
 
-void ContextualTips::offerTipOf(const TypeRowPtr& thing) {
-    if (!thing || !thing->hasColumn("tutorial_tip")) return;
-    TypeRowPtr row = Helpers::TutorialRow(thing->getString("tutorial_tip"));
-    if (Helpers::TutorialAvailable(row)) offer(Helpers::TutorialCreate(row->getString("asset_name")));
-}
-
-void ContextualTips::offer(TutorialPtr tip) {
+ContextualTips::TutorialPtr ContextualTips::offerTipOf(const TypeRowPtr& thing) {
     auto* round = object().get<BingoState>();
-    if (!tip || !state() || (round && round->afterGame())) return;
-    _actions.push_back(std::move(tip));
+    if (!thing || !thing->hasColumn("tutorial_tip") || !state() || (round && round->afterGame())) return nullptr;
+    TypeRowPtr row = Helpers::TutorialRow(thing->getString("tutorial_tip"));
+    if (!Helpers::TutorialAvailable(row)) return nullptr;
+    TutorialPtr tip = Helpers::TutorialCreate(row->getString("asset_name"));
+    if (!tip) return nullptr;
+    _actions.push_back(tip);
     if (state<StateIdle>()) toState<StateRunning>();
+    return tip;
 }
 
 void ContextualTips::doNext() {

@@ -26,8 +26,7 @@ private:
     void onCreated() override;
     void onStarted() override;
     void onDestroyed() override;
-    void offerTipOf(const TypeRowPtr& thing);
-    void offer(TutorialPtr tip);
+    TutorialPtr offerTipOf(const TypeRowPtr& thing);  // none when it has none, or not now
     void endWithRound();
     void doNext();
     void tutorialCallback(bool success);
@@ -35,4 +34,5 @@ private:
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
     int32_t _waitingPowerUp = 0;  // or 0
+    TutorialPtr _powerUpTip;      // about that one
 };
