@@ -11,6 +11,7 @@
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
+#include "server/players/given_name.hpp"
 #include "sync/honours/vip_sync.hpp"
 
 // What players choose for themselves.
@@ -47,6 +48,13 @@ int64_t needMethod(CommandCall& call, const TabulonRowPtr& row, std::string_view
     return method;
 }
 
+void tellNameInClub(CommandCall& call) {
+    std::optional<Club> club = Club::mine(call);
+    if (!club) return;
+    club->member(call.me().id())->set("name", call.me().name());  // also for those who don't know him
+    club->wakeMembers();
+}
+
 // A chosen name stays for a day, once he has had time to correct what he has typed.
 void setName(CommandCall& call, std::string_view parameter) {
     constexpr int tooSoon = -7, secondsToCorrect = 600, secondsBetweenChanges = 86400;
@@ -60,10 +68,23 @@ void setName(CommandCall& call, std::string_view parameter) {
         personal->set("last_name_change", call.now);
     choose(call, user, "name", parameter);
     user->set("name_method", method);
-    std::optional<Club> club = Club::mine(call);
-    if (!club) return;
-    club->member(call.me().id())->set("name", call.me().name());  // also for those who don't know him
-    club->wakeMembers();
+    tellNameInClub(call);
+}
+
+void setLanguage(CommandCall& call) {
+    const Text language(call.text("lang"));
+    bool spoken = false;
+    for (auto& [id, row] : call.definitions.rows("languages"))
+        spoken |= row["code"] == language && row["active"] == Value(1);
+    call.need(spoken);
+    TabulonRowPtr user = call.me().defaultRow();
+    user->set("lang", language);
+    if (user->getInt("name_method") != chosen) {
+        user->set("name", GivenName::translated(call.definitions, call.player(), call.me().name().view(), language));
+        tellNameInClub(call);
+    }
+    // The regulars in his club have their names in that language, too.
+    if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
 }
 
 // Other players' games will fetch it, so it never leads to what runs on their own devices. Empty is no picture; one of
@@ -105,6 +126,7 @@ void settingPersonal(CommandCall& call) {
 const Command commands[] = {
     {"SetName", [](CommandCall& call) { setName(call, "name"); }},
     {"CheckNameValidity", [](CommandCall& call) { needGoodName(call, call.text("name")); }},
+    {"LangSet", setLanguage},
     {"SetImage", [](CommandCall& call) { setImage(call, "url"); }},
     {"SetContactInfo", setContactInfo},
     {"SettingUser", settingUser},

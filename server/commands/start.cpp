@@ -63,16 +63,6 @@ void logSession(CommandCall& call) {
     call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});
 }
 
-void langSet(CommandCall& call) {
-    bool spoken = false;
-    for (auto& [id, language] : call.definitions.rows("languages"))
-        spoken |= language["code"] == call.parameters["lang"] && language["active"] == Value(1);
-    call.need(spoken);
-    call.me().defaultRow()->set("lang", call.parameters["lang"]);
-    // The regulars in his club have their names in that language, too.
-    if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
-}
-
 void fetchObject(CommandCall& call) {
     std::string id(call.text("id"));
     if (call.text("type") == "alliance") return tellAboutClub(call, {"alliance", id});
@@ -110,7 +100,6 @@ const Command startCommands[] = {
     {"GetMe", getMe},
     {"ChatKeyReset", chatKeyReset},
     {"LogSession", logSession},
-    {"LangSet", langSet},
     {"FetchObject", fetchObject},
     {"ErrorLog", errorLog},
     {"LogRunParameters", logRunParameters},

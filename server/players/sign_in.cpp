@@ -6,10 +6,10 @@
 #include "base/log/log.hpp"
 #include "base/registry/enum_info.hpp"
 #include "base/time/clock.hpp"
-#include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "net/wire/paid_out.hpp"
+#include "server/players/given_name.hpp"
 #include "server/players/player_world.hpp"
 #include "server/players/prepared_players.hpp"
 #include "services/accounts/publishing_session.hpp"
@@ -115,10 +115,7 @@ void SignIn::equip(int64_t player) {
     for (auto& [set, rows] : *start["rows"].ifMap())
         if (TabulonRowSet* rowSet = has.contains(set.string()) ? nullptr : world.me()[set])
             rowSet->setNativeData(*rows.deepCopy().ifMap());
-    if (const List* names = start["names"].ifList(); names && !names->empty() && !has.contains("users")) {
-        auto any = static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(names->size())));
-        world.me().defaultRow()->set("name", Convert::text((*names)[any]).string() + " " + std::to_string(player));
-    }
+    if (!has.contains("users")) world.me().defaultRow()->set("name", GivenName::any(_definitions, player));
     if (!has.contains("personal")) world.me().personal()->set("creation_time", now);
     if (world.me().getInt("first_session") == 0) world.me().defaultRow()->set("first_session", now);
     world.save();

@@ -261,6 +261,20 @@ TEST_F(PostTest, PlayersSetOnlyWhatIsTheirsToChoose) {
         EXPECT_EQ(code({{"c", command}, {"flag", flag}, {"value", value}}), expected) << flag << " " << value;
 }
 
+TEST_F(PostTest, TheNameThatHeWasGivenFollowsHisLanguageUntilHeChoosesOne) {
+    auto nameIn = [this](const char* language) {
+        post({{"c", "LangSet"}, {"lang", language}});
+        return row("users", "")["name"];
+    };
+    const Value english = row("users", "")["name"];
+    EXPECT_TRUE(english.text().ends_with(" 1"));
+    EXPECT_NE(nameIn("de"), english);
+    EXPECT_NE(nameIn("es"), nameIn("de"));
+    EXPECT_EQ(nameIn("en"), english);
+    post({{"c", "SetName"}, {"name", english}});
+    EXPECT_EQ(nameIn("de"), english) << "he likes it";
+}
+
 TEST_F(PostTest, TheNewestCopyOfADeviceIsKept) {
     auto save = [&](int sequence, const char* data) {
         return code({{"c", "CloudSave"}, {"sequence", sequence}, {"blob", Helpers::CompressString(data)}});

@@ -2,5 +2,5 @@
 
 #include "base/value/text.hpp"
 
-// A name for somebody who has none, from the setting "default_names".
+// A name for somebody who has none, one of the texts that the setting "default_names" lists.
 Text generateDefaultPlayerName();

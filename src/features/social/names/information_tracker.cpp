@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "common/base/texts.hpp"
 #include "common/game/per_player.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -105,5 +106,5 @@ const ClassInfo InformationTracker::info("InformationTracker", &Component::info,
 Text generateDefaultPlayerName() {
     std::vector<Text> names = Helpers::settingListString("default_names");
     if (names.empty()) return "Player";
-    return names[static_cast<size_t>(Random::current().integer(0, std::ssize(names)))];
+    return StringLocalized(names[static_cast<size_t>(Random::current().integer(0, std::ssize(names)))]).value();
 }
