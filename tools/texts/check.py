@@ -44,6 +44,9 @@ def check_text(where, kind, texts):
             fault(where, f"{lang} has straight quotes or double blanks: {text}")
         if lang == "fr" and re.search(r"[^\u00a0][»;?!]|«[^\u00a0]|[^\u00a0]: ", text):
             fault(where, f"fr needs a no-break space at its marks: {text}")
+        blank = "\u00a0" if lang in ("de", "fr", "es") else ""
+        if any(found != blank for found in re.findall(r"[\d}](\s*)%", text)):
+            fault(where, f"{lang} writes percentages otherwise: {text}")
         if lang == "es" and (text.count("¿") != text.count("?") or text.count("¡") != text.count("!")):
             fault(where, f"es opens and closes its marks unequally: {text}")
     if kind in STRICT and len(texts["de"]) > 1.3 * len(texts["en"]):

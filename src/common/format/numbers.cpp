@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "base/text/format.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
+#include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 
 namespace {
@@ -87,4 +89,9 @@ std::string Helpers::Ordinal(int32_t number) {
     int32_t last = number % 10, lastTwo = number % 100;
     if (lastTwo >= 11 && lastTwo <= 13) return text + "th";
     return text + (last == 1 ? "st" : last == 2 ? "nd" : last == 3 ? "rd" : "th");
+}
+
+std::string Helpers::Percent(std::string_view number) {
+    const Text* form = Localizations2::Find("percent");
+    return Strings::replace(form ? form->view() : "{0}%", "{0}", number);
 }

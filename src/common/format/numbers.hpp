@@ -5,7 +5,7 @@
 #include <string_view>
 
 // Large numbers made short, the same way in all languages: "." before decimals, "," between thousands. Plain ones are
-// written by the base's Format.
+// written by the base's Format. Percentages follow the player's language.
 namespace Helpers {
 enum class NumberToHumanFormat {
     Standard,          // "1.2 Thousand"
@@ -32,4 +32,7 @@ struct SigFigNumber {
 SigFigNumber SigFigs(float number);
 
 std::string Ordinal(int32_t number);  // "21st", in English
+
+// "50%", or with a space before the sign where the player's language has one. Without a number, what stands behind it.
+std::string Percent(std::string_view number = {});
 }  // namespace Helpers

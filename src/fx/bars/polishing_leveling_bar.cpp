@@ -4,6 +4,7 @@
 
 #include "base/text/format.hpp"
 #include "base/value/convert.hpp"
+#include "common/format/numbers.hpp"
 #include "data/types/type_select.hpp"
 
 namespace {
@@ -114,7 +115,7 @@ void PolishingLevelingBar::setXP(int xp) {
 Text PolishingLevelingBar::topLevelText(int xp) const {
     switch (_internalDisplay) {
         case InternalDisplay::Percent:
-            return "100%";
+            return Helpers::Percent("100");
         case InternalDisplay::Currency:
             return money(xp);
         case InternalDisplay::Detailed:

@@ -1,6 +1,7 @@
 #include "fx/bars/polishing_ml_bar.hpp"
 
 #include "base/text/format.hpp"
+#include "common/format/numbers.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/motion/fade.hpp"
 
@@ -53,7 +54,7 @@ void PolishingMLBar::writeText() {
     if (!_text) return;
     double progress = _zml->progressHuman(), target = _zml->targetHuman();
     if (_inPercent)
-        _text->setText(Format::general(target != 0 ? progress / target * 100 : 100) + "%");
+        _text->setText(Helpers::Percent(Format::general(target != 0 ? progress / target * 100 : 100)));
     else
         _text->setText(Format::general(progress) + "/" + Format::general(target));
 }

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
+#include "common/format/numbers.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
@@ -131,7 +132,7 @@ void ClubButton::updateDetails() {
     size_t hit = cells->count() - cells->where("status", "=", "Open")->count();
     double share = cells->count() > 0 ? static_cast<double>(hit) / static_cast<double>(cells->count()) : 0;
     _progressBar->setFillAmount(static_cast<float>(share));
-    _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
+    _progressText->setText(Helpers::Percent(std::to_string(std::lrint(share * 100))));
     for (Ref<MonoStateMachine>& counter : _daubCounters) {
         if (waiting > 0) {
             counter->toState<StateReady>();

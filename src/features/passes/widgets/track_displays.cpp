@@ -2,6 +2,7 @@
 
 #include "base/text/format.hpp"
 #include "common/base/conversions.hpp"
+#include "common/format/numbers.hpp"
 #include "engine/scene/object.hpp"
 #include "fx/bars/polishing_image_fill.hpp"
 #include "fx/text/polishing_text_tween.hpp"
@@ -166,9 +167,9 @@ void TrackText::handleProgress() {
         case ProgressDisplay::BasedOnLastClaim:
             return showStretch(LastClaimed, "/");
         case ProgressDisplay::ProgressPercent:
-            return show(finalTarget() == 0 ? 1 : progress / finalTarget(), "%");
+            return show(finalTarget() == 0 ? 1 : progress / finalTarget(), Helpers::Percent());
         case ProgressDisplay::ProgressPercentMilestone:
-            return show(next ? percentOfMilestone(*next) : 100, "%");
+            return show(next ? percentOfMilestone(*next) : 100, Helpers::Percent());
         case ProgressDisplay::TargetNextMilestone:
             return next ? show(next->getNextTarget(LastClaimed).value_or(0)) : _text->overrideText("∞");
         case ProgressDisplay::CountNextMilestone:

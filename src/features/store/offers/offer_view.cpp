@@ -1,6 +1,7 @@
 #include "features/store/offers/offer_view.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/format/numbers.hpp"
 #include "common/localization/string_localized.hpp"
 #include "display/rules/ml_display.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
@@ -32,7 +33,9 @@ void OfferView::show(ShopItem& item) {
 
 void OfferView::showDiscount(int32_t percent) {
     if (_discountArea) _discountArea->setActive(percent > 0);
-    if (_discount) _discount->setValue(percent, 0.25, {});
+    if (!_discount) return;
+    _discount->setText({}, Helpers::Percent());
+    _discount->setValue(percent, 0.25, {});
 }
 
 // The payout of such a sale is that of one day.

@@ -4,6 +4,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
+#include "common/format/numbers.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/item_conversions.hpp"
 #include "common/rules/payouts.hpp"
@@ -121,7 +122,7 @@ protected:
     void showDiscount(double percent) {
         discount = Helpers::ToInt32(percent);
         show("discount", percent > 0);
-        show("discountAmount", Format::grouped(percent) + "%");
+        show("discountAmount", Helpers::Percent(Format::grouped(percent)));
     }
     void showPrice() {
         show("price", price);

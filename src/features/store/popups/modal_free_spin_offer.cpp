@@ -1,6 +1,7 @@
 #include "features/store/popups/modal_free_spin_offer.hpp"
 
 #include "base/value/convert.hpp"
+#include "common/format/numbers.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -87,7 +88,7 @@ void ModalFreeSpinOffer::setUp() {
     packCost->setText(item->price());
     packAmount->setText("x" + Convert::text(iap->getZML("payout")->target()).string());
     int32_t saved = PublishingIAP::DiscountPercent(iap->id());
-    savePercent->setText(std::to_string(saved) + "%");
+    savePercent->setText(Helpers::Percent(std::to_string(saved)));
     savePercent->object().parent()->setActive(saved > 0);
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/text/format.hpp"
 #include "common/content/pictures.hpp"
+#include "common/format/numbers.hpp"
 #include "common/localization/one_or_many.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/templates/templates.hpp"
@@ -47,7 +48,7 @@ void ChickletDropRate::init(const TypeRowPtr& row, float dropRate) {
     _mLDisplay->fillDisplay(payout);
     _rewardName->setText(jackpot ? StringLocalized("JACKPOT").value() : nameOfPrize(payout));
     if (jackpot) _rewardName->setColour(_jackpot);
-    _dropRate->setText(Format::number(dropRate) + "%");
+    _dropRate->setText(Helpers::Percent(Format::number(dropRate)));
 }
 
 ModalDropRates* ModalDropRates::Make(const List& ids) {
