@@ -184,7 +184,9 @@ TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     tap("tiles/league");
     waitFor([&] { return shows("league_soon"); }, 20);
     look("between the weeks");
+    EXPECT_FALSE(Scene::current().find("frame/timer")) << "no week runs that could end";
     waitFor([&] { return !shows("league_soon") && shows("#5"); }, 90);
+    EXPECT_TRUE(Scene::current().find("frame/timer"));
     EXPECT_EQ(ModalLeague::joined()->tournamentId(), first + 1);
     EXPECT_EQ(server.commands("TournamentsJoin").size(), 2u);
 

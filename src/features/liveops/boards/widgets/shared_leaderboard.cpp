@@ -14,6 +14,7 @@
 
 const ClassInfo BoardWidget::info("BoardWidget", &MonoStateMachine::info, makes<BoardWidget>(),
                                   {field("_list", &BoardWidget::_list), field("_timeLeft", &BoardWidget::_timeLeft),
+                                   field("_timer", &BoardWidget::_timer),
                                    field("_tournamentIdText", &BoardWidget::_tournamentIdText)});
 const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info, makes<SharedLeaderboard>(),
                                         {field("_title", &SharedLeaderboard::_title),
@@ -22,10 +23,13 @@ const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info,
                                         {method("tapInfo", &SharedLeaderboard::tapInfo)});
 
 void BoardWidget::countDown(const MonoState& state, int32_t end, Action over) {
+    if (_timer) _timer->setActive(true);
     _timeLeft.apply({timeUntil(end)});
     TickingTimer(&state, 1, [this, end, over = std::move(over)] {
         _timeLeft.apply({timeUntil(end)});
-        if (ServerTime::Now() >= end) over();
+        if (ServerTime::Now() < end) return;
+        if (_timer) _timer->setActive(false);
+        over();
     });
 }
 

@@ -17,6 +17,7 @@ protected:
     void showTournamentId(const Text& id);
 
     Ref<BoardList> _list;
+    Ref<Object> _timer;  // if any, it only stands there while a board runs
     TextLocalized _timeLeft;
     Ref<Label> _tournamentIdText;
 };
