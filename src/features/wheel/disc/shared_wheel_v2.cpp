@@ -112,11 +112,18 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         if (toast)
             toast->init(_m->_prize->zml());
         else
-            toast = SharedInventoryToast1::Make(_m->_prize->zml());
+            toast = makeToast();
         toast->holdBackPayout();
         toast->animateDown(1);
         Game::DelayedCallback(whileHere([this] { _m->_prize->atoB(whileHere([this] { landed(); })); }),
                               2 * _m->_spinner->pace());
+    }
+    // Beside the pointer, which shows what he has won.
+    SharedInventoryToast1* makeToast() {
+        constexpr float beside = 350;
+        SharedInventoryToast1* toast = SharedInventoryToast1::Make(_m->_prize->zml());
+        if (toast) toast->object().setAnchoredPosition({beside, 0});
+        return toast;
     }
     void notPaid() {
         apologizeForReward();
