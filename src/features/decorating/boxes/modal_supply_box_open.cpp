@@ -142,9 +142,17 @@ void BoxDialog::preparePayout() {
     _listRest.erase(_listRest.begin(), rest);
 }
 
+// A few kinds are shown larger, and on a panel: on a band across the screen they would look lost.
 void BoxDialog::anchorDisplay() {
-    constexpr size_t mostAtAGlance = 6;
-    bool scrolls = _payout->tokens().size() > mostAtAGlance;
+    constexpr size_t few = 3, mostAtAGlance = 6;
+    constexpr float panelWidth = 1060, larger = 1.1f;
+    size_t kinds = _payout->tokens().size();
+    if (kinds <= few) {
+        _backingAreaTransform->setAnchor({0.5f, 0.5f});
+        _backingAreaTransform->setSize({panelWidth, _backingAreaTransform->size().y});
+        _display->object().setScale({larger, larger});
+    }
+    bool scrolls = kinds > mostAtAGlance;
     Vec2 anchor{scrolls ? 0 : 0.5f, 0.5f};
     _display->object().setAnchor(anchor);
     _display->object().setPivot(anchor);
