@@ -9,7 +9,8 @@ import sys
 
 CONTENT = pathlib.Path(__file__).resolve().parents[2] / "content"
 LANGS = ["en", "de", "fr", "es", "it"]
-LIMIT = {"button": 14, "word": 14, "label": 20, "title": 26, "name": 26, "plural": 30, "quip": 90, "text": 260}
+LIMIT = {"button": 14, "word": 14, "label": 20, "title": 26, "name": 26, "plural": 30, "mission": 48, "quip": 90,
+         "text": 260}
 STRICT = {"button", "title"}          # German at most 130 percent of the English length
 KEY = re.compile(r"[a-z][a-z0-9]*(_[a-z0-9]+)*")
 ODD_KEYS = {"Source.TIME_SINGULAR", "Source.TIME_PLURAL", "Source.BALLS_CALLED", "JACKPOT"}  # the game asks for them so
@@ -65,7 +66,8 @@ def walk(node, where, table):
                 fault(where, "id is not snake_case")
         for field, value in node.items():
             if isinstance(value, dict) and "en" in value:
-                check_text(f"{where}.{field}", field if field in LIMIT else "text", value)
+                kind = "mission" if table == "missions" else field
+                check_text(f"{where}.{field}", kind if kind in LIMIT else "text", value)
             else:
                 walk(value, where, field)
 
