@@ -24,7 +24,8 @@ const ClassInfo ModalNews::info("ModalNews", &MonoModalAnimated::info, makes<Mod
                                 {field("_tabTray2", &ModalNews::_tabTray2),
                                  field("_noneActivePanels", &ModalNews::_noneActivePanels),
                                  field("_content", &ModalNews::_content),
-                                 field("_turningPage", &ModalNews::_turningPage)});
+                                 field("_turningPage", &ModalNews::_turningPage)},
+                                {method("tapClose", &ModalNews::tapClose)});
 
 // What there is to read
 
@@ -142,4 +143,27 @@ void ModalNews::setNewsPanel(NewsPanel& newsPanel) {
 void ModalNews::park(NewsPanel& panel) {
     panel.setTransparent(true);
     panel.object().setParent(_noneActivePanels.get());
+}
+
+// Leaving
+
+bool ModalNews::hasRead(const NewsPanel& page) const {
+    return &page == _currentDisplayedPanel.get() || page.newsLiveOp()->hasSeen();
+}
+
+void ModalNews::tapClose() {
+    constexpr double longestWait = 60;
+    if (closing() || interactabilityPaused()) return;
+    interactabilityPause(longestWait);
+    leave();
+}
+
+// What lies in the articles that he has read is his, and goes along. Nothing would lead him back to it.
+void ModalNews::leave() {
+    for (const Ref<ChickletNewsTab>& tab : _tabs) {
+        NewsPanel& page = *tab->newsPanel();
+        if (hasRead(page) && page.newsLiveOp()->holdsPresent() && !page.hasAskedForPresent())
+            return page.takePresent(whileAlive(this, [this] { leave(); }));
+    }
+    close();
 }

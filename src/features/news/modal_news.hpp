@@ -31,6 +31,8 @@ public:
     };
 
     void make() override;
+    void tapClose();
+    void processInput() override { tapClose(); }
     void beginWithQueued() { _beginsWithQueued = true; }  // else with the latest article; call it before `make`
 
     // For the tabs.
@@ -44,6 +46,8 @@ private:
     class StateNews;
     class StateNoNews;
 
+    bool hasRead(const NewsPanel& page) const;
+    void leave();
     std::vector<NewsInfo> makePanels();
     void build();
     void setUpDone();

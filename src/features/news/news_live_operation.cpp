@@ -29,6 +29,10 @@ bool NewsLiveOperation::hasPaid() const {
     return schedulerDataRow()->getInt("has_paid") != 0;
 }
 
+bool NewsLiveOperation::holdsPresent() const {
+    return active() && _prefabKey.empty() && !_payout.none() && !hasPaid();
+}
+
 bool NewsLiveOperation::available() const {
     if (data().has("show_once") && hasSeen()) return false;
     return !data().has("min_level") || Game::Me()->getLevel() >= Helpers::ToInt32(data()["min_level"]);

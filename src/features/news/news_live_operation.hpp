@@ -11,7 +11,8 @@ public:
 
     bool hasSeen() const override;
     bool hasPaid() const;
-    bool available() const;  // to this player
+    bool holdsPresent() const;  // for him to take
+    bool available() const;     // to this player
 
     const Value& promoArt() const { return _promoArt; }  // a picture, or a template in its place
     const Text& layoutType() const { return _layoutType; }

@@ -20,6 +20,7 @@
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/live/schedule.hpp"
@@ -69,17 +70,18 @@ void NewsPanel::setUp(NewsLiveOperation& article) {
 
 void NewsPanel::tapButton() {
     if (!_newsLiveOp->prefabKey().empty()) return MonoModal::Make(_newsLiveOp->prefabKey());
-    if (_newsLiveOp->payout().none() || _newsLiveOp->hasPaid()) return;
-    ServerBase::NewsPayout(_newsLiveOp->id(), [payout = _newsLiveOp->payout(),
-                                               mine = _newsLiveOp->schedulerDataRow()](const ServerRequest& reply) {
-        if (reply.wasSuccessful()) return afterNewsPayout(payout);
-        if (mine->getInt("has_paid") == 0) apologizeForReward();  // else he has asked twice
-    });
+    if (_newsLiveOp->holdsPresent()) takePresent();
 }
 
 // He sees what he got also when he has left the news meanwhile.
-void NewsPanel::afterNewsPayout(const Value& payout) {
-    ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true});
+void NewsPanel::takePresent(Action then) {
+    _hasAsked = true;
+    ServerBase::NewsPayout(_newsLiveOp->id(), [=, payout = _newsLiveOp->payout(),
+                                               mine = _newsLiveOp->schedulerDataRow()](const ServerRequest& reply) {
+        if (reply.wasSuccessful())
+            return afterClosing(ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true}), then);
+        mine->getInt("has_paid") == 0 ? apologizeForReward(then) : then();  // else he has asked twice
+    });
 }
 
 void NewsPanel::openPuzzle() {

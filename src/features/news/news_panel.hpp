@@ -20,6 +20,8 @@ public:
     virtual void toActive() {}
     virtual void tapButton();
     NewsLiveOperation* newsLiveOp() const { return _newsLiveOp; }
+    void takePresent(Action then = [] {});  // which comes when he has seen it, or has read that it did not come
+    bool hasAskedForPresent() const { return _hasAsked; }
 
     // For the templates' buttons.
     void openPuzzle();
@@ -43,7 +45,7 @@ protected:
 
 private:
     class Buyer;
-    static void afterNewsPayout(const Value& payout);
+    bool _hasAsked = false;
 };
 
 // The page of a single article: its picture on the left, on the right title, text and button.

@@ -83,6 +83,23 @@ TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
     EXPECT_FALSE(shows("button_open"));
 }
 
+TEST_F(NewsJourney, WhoClosesTheNewsTakesAlongWhatLiesInThem) {
+    begin("settled");
+    int64_t tokens = storedAmount(27);
+    openNews("4");
+    server.refuseNext("NewsPayout");
+    back();
+    dismiss();
+    EXPECT_TRUE(waitFor([&] { return !dialog(); })) << "nobody is kept there";
+    openNews("3");
+    tap("bookmark-208");
+    tap("book/close");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("taken along", 2);
+    EXPECT_TRUE(waitFor([&] { return !dialog(); }));
+    EXPECT_EQ(storedAmount(27), tokens + 100);
+}
+
 // One present a visit, until it has been taken.
 TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     constexpr const char* knowsNothing = R"({"launch_rewards": null, "roll_calls": {"21402": null}})";
