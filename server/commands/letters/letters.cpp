@@ -75,17 +75,6 @@ void openGifts(CommandCall& call) {
 
 // What players write to each other
 
-Text rulesOf(User& reader) {
-    TabulonRowPtr folder = reader["message_folders"]->get(inbox);
-    return folder ? folder->getString("sender_rules") : Text();
-}
-
-bool takesHisLetters(CommandCall& call, User& reader) {
-    Text rules = rulesOf(reader);
-    return reader.getInt("account_deleted") != 1 && !areApart(reader, call.me()) && rules != "None" &&
-           (rules != "Relationship" || GiftRules::areClose(reader));
-}
-
 // So that nobody's box is flooded, whatever its owner throws away.
 bool countLetter(CommandCall& call, User& reader) {
     constexpr int64_t aDayToOne = 20, aDay = 100;
@@ -121,7 +110,7 @@ void write(CommandCall& call) {
     call.need(!TypedWords::blank(message.view()) && TypedWords::fit(message.view(), longest));
     User& reader = call.needPlayer("userId");
     call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId));
-    call.need(takesHisLetters(call, reader), notTaken);
+    call.need(takesLetters(call, reader, call.me()), notTaken);
     call.need(!isRude(call.definitions, message.view()), rude);
     call.need(countLetter(call, reader), enough);
 
@@ -209,6 +198,14 @@ void sendLetter(CommandCall& call, User& to, const Letter& letter) {
     if (letter.until > 0) columns.set("until", letter.until);
     TabulonRowPtr row = to["messages"]->getOrCreate(id);
     for (auto& [column, value] : columns) row->set(column, value);
+}
+
+bool takesLetters(CommandCall& call, User& reader, User& writer) {
+    TabulonRowPtr folder = reader["message_folders"]->get(inbox);
+    Text rules = folder ? folder->getString("sender_rules") : Text();
+    User& other = &reader == &call.me() ? writer : reader;
+    return reader.getInt("account_deleted") != 1 && !areApart(reader, writer) && rules != "None" &&
+           (rules != "Relationship" || GiftRules::areClose(other));
 }
 
 void returnGifts(CommandCall& call) {

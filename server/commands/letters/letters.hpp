@@ -22,8 +22,12 @@ struct Letter {
     int64_t time = 0;   // when it was sent, if not now
     int64_t until = 0;  // when it is thrown away, if not after the usual time
 };
-// Regulars read theirs and keep none. Who has a letter's sender blocked is for the caller to ask.
+// Regulars read theirs and keep none. Whether its reader wants it is for the caller to ask.
 void sendLetter(CommandCall& call, User& to, const Letter& letter);
+
+// Whether the reader wants to hear from the writer, by what he has set and whom he has blocked. One of them is the
+// player. Presents of those who are close to him and invitations, which he switches off elsewhere, are no letters.
+bool takesLetters(CommandCall& call, User& reader, User& writer);
 
 // The player's account goes. What others have given him, and he has never unpacked, comes back to them.
 void returnGifts(CommandCall& call);

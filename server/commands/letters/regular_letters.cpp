@@ -35,6 +35,7 @@ std::vector<TypeRowPtr> lettersFor(User& reader, std::string_view occasion) {
 
 // The one of a day is remembered by that day's "last_morning".
 void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time, int64_t morning = 0) {
+    if (!takesLetters(call, call.me(), call.world.user(std::to_string(regular.id())))) return;
     std::vector<TypeRowPtr> letters = lettersFor(call.me(), occasion);
     if (letters.empty()) return;
     const TypeRowPtr& letter = pick(letters, regular.chance(time / aDay, "words/" + call.me().id().string()));
@@ -72,9 +73,7 @@ void thank(CommandCall& call, Elapsed time) {
     for (TabulonRow& gift : call.me()["gifting"]) {
         auto regular = Regular::find(gift.getLong("recipient"));
         int64_t sent = gift.getLong("send_time");
-        if (!regular || call.me()["blocked"]->get(regular->id()) ||
-            (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay))
-            continue;
+        if (!regular || (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay)) continue;
         thanked[regular->id()] = sent;
         int64_t moment = regular->nextSeen(sent + unpacking);
         if (time.holds(moment)) writeAs(call, *regular, "thanks", moment);

@@ -155,13 +155,21 @@ TEST_F(LettersTest, GiftsHaveLimits) {
     EXPECT_EQ(supply("13"), 11);
 }
 
-TEST_F(LettersTest, WhoIsBlockedDoesNotEvenThank) {
-    EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
-    Clock::current().advance(120);
-    EXPECT_EQ(give(12, 1, 900001), 1);
-    EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", 900001}}), 1);
-    Clock::current().advance(601);
-    EXPECT_EQ(letters().size(), 0u);
+TEST_F(LettersTest, FromWhomHeWantsNoLettersHeHasNoneNotEvenThanks) {
+    const std::pair<const char*, Map> unwanted[] = {
+        {"carl", {{"c", "FriendsListBlock2"}, {"userId", 900001}}},
+        {"dora", {{"c", "MessagesSetSenderRules"}, {"messageFolderId", 1}, {"newSenderRules", 3}}}};
+    for (auto& [reader, rule] : unwanted) {
+        signIn(reader);
+        EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
+        Clock::current().advance(120);
+        EXPECT_EQ(give(12, 1, 900001), 1);
+        EXPECT_EQ(code(rule), 1);
+        Clock::current().advance(601);
+        EXPECT_EQ(letters().size(), 0u) << reader;
+        Clock::current().advance(2 * wholeDay);
+        EXPECT_EQ(letters().size(), 0u) << reader;
+    }
 }
 
 TEST_F(LettersTest, SeveralKeepsakesGoTogetherOrNotAtAll) {
