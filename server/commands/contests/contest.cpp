@@ -271,10 +271,10 @@ void Contest::close() {
 
     int64_t players = last.playingOf(last.size());
     Tiers tiers(*_type, players);
-    int32_t tier = tiers.at(line->place) ? tiers.at(line->place)->id : 0, ribbon = 0;
+    int32_t tier = tiers.wonBy(*line) ? tiers.wonBy(*line)->id : 0, ribbon = 0;
     if (rises(*line)) career->set("league", _league + 1);
     if (_type->id() == daily) {
-        ribbon = Honours::ribbonFor(line->place);
+        ribbon = Honours::ribbonOf(*line);
         Honours::add(*_call, _turn, tier, ribbon);
         if (2 * line->place <= players) countEarlierDeed(*_call, "top_half", end() - 1);
     }

@@ -57,12 +57,14 @@ public:
     class Tiers {
     public:
         Tiers(const TypeRow& type, int64_t players);
-        const Tier* at(int64_t place) const;  // none behind the last
         const Tier* of(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : &_all.back(); }
+        const Tier* wonBy(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : nullptr; }
         const Tier* above(const Tier& tier) const { return &tier == &_all.front() ? nullptr : &tier - 1; }
         const Tier* below(const Tier& tier) const { return &tier == &_all.back() ? nullptr : &tier + 1; }
 
     private:
+        const Tier* at(int64_t place) const;  // none behind the last
+
         std::vector<Tier> _all;
     };
 
@@ -98,6 +100,6 @@ Map describeEntrant(CommandCall& call, const Standings::Line& line);
 
 // The top players are those whose seals and ribbons of the daily contest are worth most. Every four weeks begin anew.
 namespace Honours {
-int32_t ribbonFor(int64_t place);  // a row of "tournament_ribbons", or 0
+int32_t ribbonOf(const Standings::Line& line);  // a row of "tournament_ribbons", or 0
 void add(CommandCall& call, int64_t day, int32_t tier, int32_t ribbon);
 }  // namespace Honours

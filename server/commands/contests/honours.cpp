@@ -26,9 +26,10 @@ std::vector<Scores::Entry> honouredRegulars(int64_t lastDay) {
         std::vector<Scores::Entry> field = Regulars::rivals(day * aDay, (day + 1) * aDay);
         std::ranges::sort(field, &Scores::Entry::before);
         for (int64_t place = 1; const Scores::Entry& regular : field) {
-            const Contest::Tier* tier = tiers.at(place);
-            sums[regular.id] += worthOf("tiered_rewards", tier ? tier->id : 0) +
-                                worthOf("tournament_ribbons", Honours::ribbonFor(place++));
+            const Standings::Line line{place++, regular.id, regular.score};
+            const Contest::Tier* tier = tiers.wonBy(line);
+            sums[regular.id] +=
+                worthOf("tiered_rewards", tier ? tier->id : 0) + worthOf("tournament_ribbons", Honours::ribbonOf(line));
         }
     }
     std::vector<Scores::Entry> all;
@@ -67,8 +68,8 @@ void tellTopPlayers(CommandCall& call) {
 const Command topPlayersCommand("PELeaderboardsTop", tellTopPlayers);
 }  // namespace
 
-int32_t Honours::ribbonFor(int64_t place) {
-    TypeRowPtr ribbon = TypeSelect::Select("tournament_ribbons", place);
+int32_t Honours::ribbonOf(const Standings::Line& line) {
+    TypeRowPtr ribbon = line.score > 0 ? TypeSelect::Select("tournament_ribbons", line.place) : nullptr;
     return ribbon ? ribbon->id() : 0;
 }
 

@@ -111,12 +111,13 @@ void tournamentInfo(CommandCall& call) {
 }
 
 // With the ribbon or the seal that his place has won.
-Map describeWinner(CommandCall& call, const Contest& contest, const Contest::Tiers& tiers, const Standings::Line& line) {
+Map describeWinner(CommandCall& call, const Contest& contest, const Contest::Tiers& tiers,
+                   const Standings::Line& line) {
     Map entrant = describeEntrant(call, line);
-    int32_t ribbon = contest.type().id() == Contest::daily ? Honours::ribbonFor(line.place) : 0;
+    int32_t ribbon = contest.type().id() == Contest::daily ? Honours::ribbonOf(line) : 0;
     if (ribbon != 0)
         entrant.set("best", "r" + std::to_string(ribbon));
-    else if (const Contest::Tier* tier = tiers.at(line.place))
+    else if (const Contest::Tier* tier = tiers.wonBy(line))
         entrant.set("best", "t" + std::to_string(tier->id));
     return entrant;
 }

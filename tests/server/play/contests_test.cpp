@@ -52,6 +52,22 @@ TEST_F(ContestsTest, TheClimbListsThoseWhomHeHasPassedBetweenItsTwoMarks) {
     }
 }
 
+TEST_F(ContestsTest, SealsAndRibbonsAreForThoseWhoHavePoints) {
+    constexpr int64_t aDay = 86400, early = 1800;
+    Clock::current().useFake(
+        static_cast<double>((static_cast<int64_t>(Clock::current().utc()) / aDay + 1) * aDay + early));
+    Value today;
+    Value running = post({{"c", "TournamentsSync"}})["tournaments"];
+    for (const Value& one : *running.ifList())
+        if (one["type"] == Value(1)) today = one["id"];
+    Value leaders = post({{"c", "DailyTournamentRankHistoric"}, {"tournament_id", today}})["leaders"];
+    ASSERT_GT(leaders[0]["score"].integer(), 0);
+    EXPECT_EQ(leaders[0]["best"], Value("r1"));
+    const Value& last = leaders.ifList()->items().back();
+    ASSERT_EQ(last["score"], Value(0));
+    EXPECT_TRUE(last["best"].none());
+}
+
 TEST_F(ContestsTest, ThePointsThatAreSaidToBeMissingReachTheNextTier) {
     Value low = score(1, 100);
     ASSERT_EQ(low["next_tier_id"], Value(3));
