@@ -66,6 +66,7 @@ void setName(CommandCall& call, std::string_view parameter) {
     call.need(sinceChange < secondsToCorrect || sinceChange >= secondsBetweenChanges, tooSoon);
     if (method == chosen && sinceChange >= secondsToCorrect && call.text(parameter) != call.me().name().view())
         personal->set("last_name_change", call.now);
+    call.store.accounts.rename(call.player(), call.me().name(), Text(call.text(parameter)));
     choose(call, user, "name", parameter);
     user->set("name_method", method);
     tellNameInClub(call);

@@ -1,6 +1,7 @@
 #include "server/store/accounts.hpp"
 
 #include "base/codec/digest.hpp"
+#include "base/value/json.hpp"
 #include "server/store/secret.hpp"
 
 namespace {
@@ -119,10 +120,22 @@ std::optional<std::string> Accounts::farewell(std::string_view key) {
     return row.text(0);
 }
 
-void Accounts::forgetName(std::string_view name) {
-    std::string column = R"(name":)", named = column + std::string(name);
-    _database.query("UPDATE replies SET reply = replace(reply, ?1, ?2) WHERE instr(reply, ?1) > 0")
-        .bind(named)
-        .bind(column + R"("")")
+// Some replies hold a name in a text that is JSON itself.
+void Accounts::rename(int64_t player, const Text& from, const Text& to) {
+    if (from.empty() || from == to) return;
+    auto column = [](const Text& name) { return R"(name":)" + Json::write(name); };
+    auto inText = [&](const Text& name) {
+        std::string written = Json::write(Text(column(name)));
+        return written.substr(1, written.size() - 2);
+    };
+    _database
+        .query(
+            "UPDATE replies SET reply = replace(replace(reply, ?1, ?2), ?3, ?4)"
+            " WHERE instr(reply, ?5) > 0 AND (instr(reply, ?1) > 0 OR instr(reply, ?3) > 0)")
+        .bind(column(from))
+        .bind(column(to))
+        .bind(inText(from))
+        .bind(inText(to))
+        .bind(std::to_string(player))
         .run();
 }

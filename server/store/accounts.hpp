@@ -39,8 +39,8 @@ public:
     // The reply to a post that has removed its player.
     void keepFarewell(std::string_view key, std::string_view reply);
     std::optional<std::string> farewell(std::string_view key);
-    // Replies to others may name him. The name is given as JSON.
-    void forgetName(std::string_view name);
+    // Kept replies to others call him by his new name from now on; an empty one when he has gone.
+    void rename(int64_t player, const Text& from, const Text& to);
 
 private:
     void endOldSessions(int64_t player, bool visited);

@@ -65,5 +65,6 @@ std::string DatabaseFile::wayBackTo(size_t form) {
 
 void DatabaseFile::dropCopies() {
     for (const std::string& file : _folder.list())
-        if (file.starts_with(_name + ".copy-") || file.starts_with(_name + ".form-")) _folder.remove(file);
+        for (const char* kind : {".copy-", ".form-", ".damaged"})
+            if (file.starts_with(_name + kind)) _folder.remove(file);
 }

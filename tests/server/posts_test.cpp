@@ -333,11 +333,13 @@ TEST_F(PostTest, NothingTellsWhoHasLeft) {
     signIn("candle");
     EXPECT_EQ(post({{"c", "FriendsListAsk"}, {"userId", "1"}}, "ask")["code"], Value(1));
     signIn("lamp");
+    EXPECT_EQ(code({{"c", "SetName"}, {"name", "Tilly"}}), 1) << "so she is called there by another name";
+    std::filesystem::copy(database, database + ".damaged");
     EXPECT_EQ(post({{"c", "DeleteAccount"}}, "farewell")["code"], Value(1));
     for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(database).parent_path())) {
         std::ifstream stored(file.path(), std::ios::binary);
         std::string bytes(std::istreambuf_iterator<char>(stored), {});
-        EXPECT_EQ(bytes.find("Ottilie"), bytes.npos) << file.path();
+        for (const char* name : {"Ottilie", "Tilly"}) EXPECT_EQ(bytes.find(name), bytes.npos) << file.path();
     }
     restart();
     EXPECT_EQ(post({{"c", "DeleteAccount"}}, "farewell")["code"], Value(1)) << "its reply had got lost";

@@ -69,7 +69,7 @@ void deleteAccount(CommandCall& call) {
     call.store.objects.remove({"user", id.string()});
     call.store.objects.remove({"photo", id.string()});
     call.store.scores.forget("user", call.player());
-    call.store.accounts.forgetName(Json::write(call.me().name()));
+    call.store.accounts.rename(call.player(), call.me().name(), "");
     call.store.accounts.removePlayer(call.player());
 }
 const Command deletion("DeleteAccount", deleteAccount);

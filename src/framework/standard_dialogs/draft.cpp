@@ -1,5 +1,7 @@
 #include "framework/standard_dialogs/draft.hpp"
 
+#include "base/value/contents.hpp"
+#include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
@@ -7,8 +9,12 @@
 
 namespace {
 // Another player on this device has his own.
-std::string keyOf(const Text& name) {
-    return "draft/" + (Game::Me() ? Game::Me()->id().string() : "") + "/" + name.string();
+std::string entryOfPlayer() {
+    return "drafts/" + (Game::Me() ? Game::Me()->id().string() : "");
+}
+
+Map drafts() {
+    return mapIn(Json::read(Settings::current().text(entryOfPlayer(), "{}")));
 }
 }  // namespace
 
@@ -22,11 +28,17 @@ void forgetDraft(const Text& name) {
     setDraft(name, {});
 }
 
+void forgetAllDrafts() {
+    Settings::current().remove(entryOfPlayer());
+}
+
 std::string draftOf(const Text& name) {
-    return Settings::current().text(keyOf(name));
+    return std::string(drafts()[name.view()].text());
 }
 
 void setDraft(const Text& name, const std::string& words) {
-    std::string key = keyOf(name);
-    words.empty() ? Settings::current().remove(key) : Settings::current().set(key, words);
+    Map all = drafts();
+    if (words.empty() && !all.has(name.view())) return;
+    words.empty() ? void(all.remove(name.view())) : all.set(name, words);
+    all.empty() ? forgetAllDrafts() : Settings::current().set(entryOfPlayer(), Json::write(all));
 }

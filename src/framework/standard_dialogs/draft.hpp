@@ -10,6 +10,7 @@ class InputField;
 // killed behind another app. A name stands for one text, such as a letter to somebody. False when there was none.
 bool keepDraft(InputField& field, const Text& name);
 void forgetDraft(const Text& name);
+void forgetAllDrafts();  // of this player, who goes
 
 // For a field in which now one text is written and now another.
 std::string draftOf(const Text& name);

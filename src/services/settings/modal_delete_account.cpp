@@ -8,6 +8,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "net/commands/account/consent.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "services/accounts/authentications.hpp"
@@ -76,6 +77,7 @@ class Deletion::StateLoading : public ParentState {
     void answered(bool deleted) {
         if (deleted) {
             forgetAccounts();
+            forgetAllDrafts();
             SupportManager::Instance()->deletePlayer();
             return void(toState<StateConfirmFinal>());
         }
