@@ -61,12 +61,9 @@ void ModalSettings::tapEditName() {
 
 void ModalSettings::editName(const Text& written) {
     OwnName::Edit again = whileAlive(this, [this](const Text& refused) { editName(refused); });
-    ModalUserInput::Make(
-        written, _setNameText, [again](const Text& name) { OwnName::save(name, again); },
-        [](ModalUserInput& input) {
-            input.setCharacterCountBounds(Helpers::settingInt("username_max", 32),
-                                          Helpers::settingInt("username_min", 0));
-        });
+    ModalUserInput::Make(written, _setNameText, OwnName::saving(again), [](ModalUserInput& input) {
+        input.setCharacterCountBounds(Helpers::settingInt("username_max", 32), Helpers::settingInt("username_min", 0));
+    });
 }
 
 void ModalSettings::tapCopyUserID() {

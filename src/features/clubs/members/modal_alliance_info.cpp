@@ -327,26 +327,30 @@ void ClubInfo::save(const Words& name, const Words& description, const Words& me
         });
 }
 
-void ClubInfo::edit(const Text& title, const Text& original, const char* longest, const char* shortest,
-                    std::function<void(const Text&)> save) {
+// What he leaves as it was is not saved: it may have been written anew since he opened it.
+void ClubInfo::edit(const Text& title, const Text& written, const Label& shown, const char* longest,
+                    const char* shortest, std::function<void(const Text&)> save) {
     bool line = shortest != nullptr;
-    ModalSetField::Make(original, StringLocalized(title).value(),
-                        whileAlive(this, [save = std::move(save)](const Text& text) { save(text); }),
+    ModalSetField::Make(written, StringLocalized(title).value(),
+                        whileAlive(this,
+                                   [save = std::move(save), before = shown.text()](const Text& text) {
+                                       if (text != before) save(text);
+                                   }),
                         line ? ModalSetField::EditType::SingleLine : ModalSetField::EditType::MultiLine,
                         Helpers::settingInt(longest, 0), line ? Helpers::settingInt(shortest, 0) : -1);
 }
 
 // What was refused is still in the field.
 void ClubInfo::editName(const Text& written) {
-    edit("change_club_name", written, "alliance_name_max", "alliance_name_min",
+    edit("change_club_name", written, *_name, "alliance_name_max", "alliance_name_min",
          [this](const Text& name) { save(name, {}, {}, {}, [this, name] { editName(name); }); });
 }
 void ClubInfo::editDescription(const Text& written) {
-    edit("change_club_description", written, "alliance_desc_public_max", nullptr,
+    edit("change_club_description", written, *_description, "alliance_desc_public_max", nullptr,
          [this](const Text& text) { save({}, text, {}, {}, [this, text] { editDescription(text); }); });
 }
 void ClubInfo::editMessage(const Text& written) {
-    edit("change_club_message", written, "alliance_desc_private_max", nullptr,
+    edit("change_club_message", written, *_descriptionPrivate, "alliance_desc_private_max", nullptr,
          [this](const Text& text) { save({}, {}, text, {}, [this, text] { editMessage(text); }); });
 }
 
@@ -363,7 +367,10 @@ void ClubInfo::tapEditDescriptionPrivate() {
 void ClubInfo::tapEditMinLevel() {
     TypeRowPtr highest = TypeSelect::Select("levels")->last();
     ModalSetField::Make(_minLevel->text(), StringLocalized("change_minimum_level").value(),
-                        whileAlive(this, [this](const Text& level) { saveMinLevel(level); }),
+                        whileAlive(this,
+                                   [this, before = _minLevel->text()](const Text& level) {
+                                       if (level != before) saveMinLevel(level);
+                                   }),
                         ModalSetField::EditType::Integer, highest ? highest->id() : -1, 0);
 }
 

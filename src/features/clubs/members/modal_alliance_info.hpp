@@ -71,7 +71,7 @@ private:
     void editDescription(const Text& written);
     void editMessage(const Text& written);
     void saveMinLevel(const Text& level);
-    void edit(const Text& title, const Text& original, const char* longest, const char* shortest,
+    void edit(const Text& title, const Text& written, const Label& shown, const char* longest, const char* shortest,
               std::function<void(const Text&)> save);
 
     // Authored.

@@ -17,10 +17,9 @@ constexpr int tooSoon = -7;
 
 void ask(const Tracked& screen, const Text& written) {
     OwnName::Edit again = whileAlive(&screen, [&screen](const Text& refused) { ask(screen, refused); });
-    ModalSetField::Make(
-        written, StringLocalized("modal_setting_set_name").value(),
-        [again](const Text& name) { OwnName::save(name, again); }, ModalSetField::EditType::SingleLine,
-        Helpers::settingInt("username_max", 0), Helpers::settingInt("username_min", 0));
+    ModalSetField::Make(written, StringLocalized("modal_setting_set_name").value(), OwnName::saving(again),
+                        ModalSetField::EditType::SingleLine, Helpers::settingInt("username_max", 0),
+                        Helpers::settingInt("username_min", 0));
 }
 }  // namespace
 
@@ -36,11 +35,13 @@ void OwnName::edit(const Tracked& screen) {
     Game::Me()->getInt("name_method") == typed ? ask(screen, Game::Me()->name()) : ModalSetName::Make();
 }
 
-void OwnName::save(const Text& name, const Edit& again) {
-    if (name == Game::Me()->name()) return;
-    ServerBase::SetName(name, typed, [name, again](const ServerRequest& reply) {
-        if (reply.wasSuccessful()) return;
-        if (reply.code() != tooSoon) again(name);
-        explain(reply);
-    });
+OwnName::Edit OwnName::saving(const Edit& again) {
+    return [again, before = Game::Me()->name()](const Text& name) {
+        if (name == before) return;
+        ServerBase::SetName(name, typed, [name, again](const ServerRequest& reply) {
+            if (reply.wasSuccessful()) return;
+            if (reply.code() != tooSoon) again(name);
+            explain(reply);
+        });
+    };
 }

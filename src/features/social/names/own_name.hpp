@@ -14,7 +14,8 @@ inline constexpr int32_t typed = 2;  // the "method" of what he has written hims
 using Edit = std::function<void(const Text& written)>;
 
 void edit(const Tracked& screen);  // the first time he gets some help
-// Tells the player when the server doesn't take it. He goes on with what he has written, unless he has to wait.
-void save(const Text& name, const Edit& again);
+// For a field that opens now. What he leaves as it is stays as it is, also when his other device has changed it since.
+// When the server doesn't take it he is told, and goes on with what he has written, unless he has to wait.
+Edit saving(const Edit& again);
 void explain(const ServerRequest& refusal);
 }  // namespace OwnName
