@@ -80,6 +80,7 @@ void Helpers::OpenClub() {
     bool member = Game::Me() && Game::Me()->alliance();
     if (!member && opensLater(Constants::FeatureUnlocks::ClubsId)) return;
     if (!member) return MonoModal::Make(searchForAClub);
+    if (ClubHub::Open() && ClubHub::Open()->isBeforeHim()) return;
     ClubHub::Make([](ClubHub& hub) { hub.init(); });
 }
 
@@ -88,6 +89,10 @@ void ClubHub::Make(Step<ClubHub> initialization, const Text& prefabKey) {
 }
 ClubHub* ClubHub::Open() {
     return openHub->get();
+}
+bool ClubHub::isBeforeHim() const {
+    return !_leaving && !closing() && _club == Text(std::to_string(Game::Me()->getInt("alliance"))) &&
+           OpenModals().back() == this;
 }
 void ClubHub::InteractButtons(bool active) {
     if (Open()) Open()->_canvasGroup->setInteractable(active);

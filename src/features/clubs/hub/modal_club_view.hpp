@@ -28,6 +28,7 @@ public:
     void init(const ServerRequest& reply);  // to "ClubCollection", when the caller has one
     void eventEnd();                        // the collection's time is over: fetches the next
 
+    bool isBeforeHim() const;  // his own club, and no dialog covers it
     bool introAnimationDone() const { return _introAnimationDone; }
     Event<> IntroAnimationComplete;
     bool inTutorial() const { return _inTutorial; }

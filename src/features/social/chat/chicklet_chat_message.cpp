@@ -100,7 +100,9 @@ void ChickletChatClubInvite::setData(const Quote& quote) {
 void ChickletChatClubInvite::tapClub() {
     auto* chat = object().getAbove<SharedChatClient>();
     bool asked = chat && !chat->isVisible();  // the question takes the chat's place, which is still sliding out
-    if (_club > 0 && !asked) followClubInvitation(_club, _clubName);
+    if (_club <= 0 || asked) return;
+    if (chat) chat->tapChatClose();  // his own club may lie right behind it
+    followClubInvitation(_club, _clubName);
 }
 
 // Links to names
