@@ -8,6 +8,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "engine/text/line_break.hpp"
+#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -83,14 +84,17 @@ int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
 }
 
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
-    call.need(!call.store.objects.row(club, "alliances", "").empty());
+    call.need(Club::findInContest(call, Convert::parseInteger(club.id).value_or(0)).has_value());
+    call.world.save();  // what its regulars have done since somebody last looked
     if (TabulonObject* own = call.world.club(); own && own->id() == club.id) return call.whole.push_back(club);
     for (const StoredObjects::Row& row : call.store.objects.load(club)) {
         if (row.rowSet == "alliances")
             tellColumns(call, club, row, {"name", "description", "min_level", "join_rules", "create_time", "regular"});
         if (row.rowSet == "stats") tellColumns(call, club, row, {"c"});
         if (row.rowSet == "club_rewards") tellColumns(call, club, row, {"tier", "count"});
-        if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
+        if (row.rowSet != "members") continue;
+        call.me()["blocked"]->get(row.key) ? tellColumns(call, club, row, {"userid", "name", "rank"})
+                                           : tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
     }
 }
 

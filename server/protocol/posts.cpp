@@ -116,8 +116,8 @@ std::vector<StoredObjects::Name> Posts::ownObjects() {
     return {me, {"alliance", Convert::text(columns["alliance"]).string()}};
 }
 
-// A club's passcode is only for members whose rank may see it, and the chat's key for the device that is played on: the
-// others learn by it that they are not.
+// A club's passcode is only for members whose rank may see it. Of two who are apart neither learns when the other was
+// last there. The chat's key is for the device that is played on: the others learn by it that they are not.
 Value Posts::visible(const StoredObjects::Name& object, const StoredObjects::Row& row) const {
     Value columns = Json::read(row.data);
     if (object.type == "user" && row.rowSet == "personal" && _session->leftBehind && columns.ifMap()) {
@@ -125,7 +125,14 @@ Value Posts::visible(const StoredObjects::Name& object, const StoredObjects::Row
         shown.set("chat_key", "");
         return shown;
     }
-    if (object.type != "alliance" || row.rowSet != "alliances" || !columns.ifMap()) return columns;
+    if (object.type != "alliance" || !columns.ifMap()) return columns;
+    if (row.rowSet == "members" && _session &&
+        !_store.objects.row({"user", std::to_string(_session->player)}, "blocked", row.key).empty()) {
+        Map shown = *columns.ifMap();
+        shown.remove("last_active");
+        return shown;
+    }
+    if (row.rowSet != "alliances") return columns;
     Value member = _store.objects.columns(object, "members", std::to_string(_session ? _session->player : 0));
     const Value& rank = _definitions.rows("alliance_ranks")[Convert::text(member["rank"])];
     Map shown = *columns.ifMap();

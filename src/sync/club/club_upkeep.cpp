@@ -6,12 +6,13 @@
 
 namespace ClubUpkeep {
 namespace {
-// Those who have been so since longer than their rank's rule allows. A rule below `least` is none.
+// Those who have been so since longer than their rank's rule allows. A rule below `least` is none. A device is not told
+// everything of everybody.
 Members overdue(TabulonObject& club, int64_t now, const char* since, const char* rule, int32_t least) {
     Members found = club["members"]->toList();
     std::erase_if(found, [&](const TabulonRowPtr& member) {
         TypeRowPtr rank = TypeSelect::Select("alliance_ranks", member->getInt("rank"));
-        return !rank || !rank->hasColumn(rule) || rank->getInt(rule) < least ||
+        return !rank || !rank->hasColumn(rule) || rank->getInt(rule) < least || !member->nativeData().has(since) ||
                now <= member->getLong(since) + rank->getInt(rule);
     });
     return found;

@@ -67,10 +67,9 @@ struct ClubPeopleJourney : Journey {
     // Another player's club, without his screens.
     StoredObjects::Name foundFor(const char* name, int rules) {
         begin({.player = "settled", .rows = alone});
-        EXPECT_EQ(
-            send("AlliancesCreate",
-                 {{"name", name}, {"description", longest}, {"joinRules", rules}, {"minLevel", 1}})["code"],
-            Value(1));
+        EXPECT_EQ(send("AlliancesCreate",
+                       {{"name", name}, {"description", longest}, {"joinRules", rules}, {"minLevel", 1}})["code"],
+                  Value(1));
         return club();
     }
 };
@@ -286,6 +285,12 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     run(1);
     look("with a message");
     EXPECT_EQ(server.row(club(), "personal")["description_private"], Value(longest));
+    tap("editMessage");
+    server.setRow(club(), "personal", "", {{"description_private", "Bring a fork."}});
+    tap("save");
+    run(1);
+    EXPECT_EQ(server.row(club(), "personal")["description_private"], Value("Bring a fork."))
+        << "another leader has written that meanwhile";
 
     auto& bob = begin({.player = "settled", .rows = alone});
     openSearch();
@@ -338,6 +343,24 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_EQ(clubId(), 0);
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }, 90)) << "he has no place there any more";
     look("back in the lobby");
+}
+
+TEST_F(ClubPeopleJourney, NobodyIsBotheredByALeaderWhomHeHasBlocked) {
+    StoredObjects::Name lodge = foundFor("Moose Lodge", 0), ann = me();
+    EXPECT_EQ(send("AlliancesUpdateInfo", {{"descriptionPrivate", "Where have you been?"}})["code"], Value(1));
+    begin({.player = "settled", .rows = alone});
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", lodge.id}})["code"], Value(1));
+    EXPECT_EQ(send("FriendsListBlock2", {{"userId", ann.id}})["code"], Value(1));
+    tap("knobs/club");
+    inHub();
+    run(3);
+    EXPECT_FALSE(dialog<ModalClubNewsUpdated>());
+    openMembers();
+    look("nor told when she was there");
+    EXPECT_EQ(
+        std::ranges::count_if(Sight().labels(), [](Label* label) { return label->object().name() == Text("hereNow"); }),
+        1)
+        << "but for himself";
 }
 
 TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
@@ -395,18 +418,21 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     pass(90);  // a regular has come meanwhile
     tap("knobs/club");
     inHub();
-    tap("buttons/chat");
-    run(2);
-    tapText("chat_tab_global");
-    run(1);
-    Text invitation = StringLocalized("club_chat_invite", {"Night Owls"}).value();
-    ASSERT_TRUE(waitFor([&] { return shows(invitation); }));
-    for (Label* line : Sight().labels())
-        if (Sight::textOf(*line) == invitation.view()) {
-            Vec2 there = line->object().worldRect().centre();
-            for (int tap = 0; tap < 2; ++tap) robot.tapAt(there);  // the chat is still sliding out at the second
-            break;
-        }
+    auto tapInvitation = [&] {
+        tap("buttons/chat");
+        run(2);
+        tapText("chat_tab_global");
+        run(1);
+        Text invitation = StringLocalized("club_chat_invite", {"Night Owls"}).value();
+        ASSERT_TRUE(waitFor([&] { return shows(invitation); }));
+        for (Label* line : Sight().labels())
+            if (Sight::textOf(*line) == invitation.view()) {
+                Vec2 there = line->object().worldRect().centre();
+                for (int tap = 0; tap < 2; ++tap) robot.tapAt(there);  // the chat is still sliding out at the second
+                break;
+            }
+    };
+    tapInvitation();
     EXPECT_TRUE(waitFor([&] { return shows("club_leave_last"); })) << "nobody would be left in his own club";
     EXPECT_EQ(MonoModal::OpenModals().size(), 2) << "he is asked once, over his club";
     look("a free chair");
@@ -419,6 +445,11 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "there is one club at a time";
 
     playOn(hosts);
+    ModalClubView* room = ModalClubView::Open();
+    tapInvitation();
+    run(2);
+    look("the host is there already");
+    EXPECT_EQ(ModalClubView::Open(), room);
     openMembers();
     tap("infoTab");
     tap("leave");

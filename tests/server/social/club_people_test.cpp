@@ -80,6 +80,24 @@ TEST_F(ClubPeopleTest, TheClubCallsAMemberByHisNewName) {
     EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "members", "3")["name"], Value("Robin"));
 }
 
+TEST_F(ClubPeopleTest, WhoIsBlockedIsNotToldWhenOneWasLastThere) {
+    auto seen = [&](const std::string& who, const char* member) {
+        return !told(as(who, {{"c", "GetMe"}}), "members", member)["last_active"].none();
+    };
+    EXPECT_TRUE(seen(ann, "3") && seen(bob, "2"));
+    EXPECT_EQ(codeAs(bob, {{"c", "FriendsListBlock2"}, {"userId", 2}}), 1);
+    EXPECT_FALSE(seen(ann, "3") || seen(bob, "2"));
+    EXPECT_TRUE(seen(ann, "2"));
+    const Map look{{"c", "ClubQuickView"}, {"clubId", club}};
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
+    EXPECT_TRUE(told(as(bob, look), "members", "2")["last_active"].none());
+}
+
+TEST_F(ClubPeopleTest, AClubShowsAtTheFirstLookWhatItHasDone) {
+    Value look = as(bob, {{"c", "ClubQuickView"}, {"clubId", 9005}});
+    EXPECT_GT(told(look, "stats", "event_score")["c"].number(), 0);
+}
+
 TEST_F(ClubPeopleTest, AMemberMayNotDoWhatHisRankDoesNotAllow) {
     const std::vector<Map> attempts{
         info("Bob’s Lodge", "Tea at six.", "", 0),

@@ -22,6 +22,7 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "framework/buttons/anim_button.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -540,7 +541,8 @@ void CardArea::tryPopNews() {
 void CardArea::popNews() {
     constexpr const char* news = "modal_club_news_updated";
     Alliance* club = Game::Me()->alliance();
-    bool unread = club && !club->descriptionPrivate().empty() && club->descriptionPrivateAuthor() != 0 &&
+    Text author = std::to_string(club ? club->descriptionPrivateAuthor() : 0);
+    bool unread = club && !club->descriptionPrivate().empty() && author != "0" && !FriendManager::isBlocked(author) &&
                   Game::Me()->personal()->getInt("alliance_news_seen") < club->descriptionPrivateTimestamp();
     if (!unread || !Helpers::GetPrefabRow(news)) return checkBallCalls();
     ServerBase::AlliancesSeenNews();

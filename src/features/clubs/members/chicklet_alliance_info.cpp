@@ -15,6 +15,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -114,7 +115,7 @@ void MemberRow::showMember() {
     else
         _textMemberOffline.apply({Helpers::TimeToHuman(static_cast<double>(away))});
     _clubBalls->setActive(true);
-    _onlineStatus->setActive(true);
+    _onlineStatus->setActive(_tabulonRow->nativeData().has("last_active") && !FriendManager::isBlocked(_id));
     _cancelInvite->setActive(false);
     determinePermissions();
 }
