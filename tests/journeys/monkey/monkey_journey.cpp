@@ -3,6 +3,7 @@
 #include "base/time/clock.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "common/game/session.hpp"
+#include "features/clubs/calling/shared_club_card_area.hpp"
 #include "tests/journeys/monkey/left_over.hpp"
 
 void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds, double mishaps) {
@@ -70,6 +71,7 @@ void MonkeyJourney::judge() {
 void MonkeyJourney::judgeAtRest() {
     constexpr double longestMotion = 20;
     _rested = _played;
+    SharedClubCardArea::StopAutoCall();  // else balls fly as long as he has any
     if (robot.waitFor([this] { return faultsAtRest().empty(); }, longestMotion)) return;
     for (const std::string& fault : faultsAtRest()) report(fault);
 }
