@@ -64,3 +64,9 @@ elseif(MOLD)
 elseif(LLD)
   add_link_options(-fuse-ld=lld)
 endif()
+
+# Configures anew after each change of Debian's packages.
+if(EXISTS /var/lib/dpkg/status)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS /var/lib/dpkg/status)
+endif()
+execute_process(COMMAND ${PROJECT_SOURCE_DIR}/cmake/drop-outdated WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
