@@ -26,13 +26,13 @@ add_custom_command(
   OUTPUT ${CONTENT_OUTPUT}/art/atlas.json
   COMMAND atlas ${CONTENT_SOURCE}/art ${CONTENT_OUTPUT} ${CONTENT_WORK}/pictures
   DEPENDS atlas ${art}
-  COMMENT "Packing pictures")
+  COMMENT "Packing pictures" VERBATIM)
 
 add_custom_command(
   OUTPUT ${CONTENT_OUTPUT}/fonts/glyphs.json
   COMMAND glyphs ${CONTENT_SOURCE}/fonts/faces.txt ${MARIGALE_FONTS} ${CONTENT_OUTPUT}
   DEPENDS glyphs ${CONTENT_SOURCE}/fonts/faces.txt
-  COMMENT "Baking glyphs")
+  COMMENT "Baking glyphs" VERBATIM)
 
 # Each folder of packs/ becomes an archive, which the server hands out: its art packed as the game's own is, the rest as it is.
 file(GLOB packs LIST_DIRECTORIES true RELATIVE ${CONTENT_SOURCE}/packs CONFIGURE_DEPENDS ${CONTENT_SOURCE}/packs/*)
@@ -49,7 +49,7 @@ foreach(name ${packs})
       -P ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
     DEPENDS atlas ${files} ${CONTENT_WORK}/packs/${name}.files ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
       ${PROJECT_SOURCE_DIR}/src/engine/packs/archive.cpp
-    COMMENT "Making the pack ${name}")
+    COMMENT "Making the pack ${name}" VERBATIM)
 endforeach()
 
 # The pictures that the server hands out for players without a photo.
@@ -59,7 +59,7 @@ foreach(source ${portraits})
   set(picture ${PROJECT_BINARY_DIR}/packs/clients/art/${name}.png)
   list(APPEND archives ${picture})
   add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} -w 200 -h 200 -o ${picture} ${source} DEPENDS ${source}
-    COMMENT "Drawing ${name}")
+    COMMENT "Drawing ${name}" VERBATIM)
 endforeach()
 
 file(GLOB patterns CONFIGURE_DEPENDS ${CONTENT_SOURCE}/patterns/*.png)
@@ -68,18 +68,19 @@ foreach(source ${patterns})
   set(page ${CONTENT_OUTPUT}/patterns/${name}.pix)
   list(APPEND archives ${page})
   add_custom_command(OUTPUT ${page} COMMAND pattern ${source} ${page} DEPENDS pattern ${source}
-    COMMENT "Packing the pattern ${name}")
+    COMMENT "Packing the pattern ${name}" VERBATIM)
 endforeach()
 
 # Everything else is read as it is.
-file(GLOB_RECURSE plain CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
-list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts|packs|patterns)/")
+file(GLOB_RECURSE plain RELATIVE ${CONTENT_SOURCE} CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
+list(FILTER plain EXCLUDE REGEX "^(art|fonts|packs|patterns)/")
+list(TRANSFORM plain PREPEND ${CONTENT_SOURCE}/)
 add_custom_command(
   OUTPUT ${CONTENT_WORK}/copied
   COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE} -D OUTPUT=${CONTENT_OUTPUT} -P ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
   COMMAND ${CMAKE_COMMAND} -E touch ${CONTENT_WORK}/copied
   DEPENDS ${plain} ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
-  COMMENT "Copying content")
+  COMMENT "Copying content" VERBATIM)
 
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT_OUTPUT}/fonts/glyphs.json ${CONTENT_WORK}/copied
   ${archives})
@@ -87,5 +88,5 @@ add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT
 # All pictures with their names, to look at.
 add_custom_target(sheet
   COMMAND atlas ${CONTENT_SOURCE}/art ${CONTENT_OUTPUT} ${CONTENT_WORK}/pictures
-    ${PROJECT_BINARY_DIR}/sheet.png ${MARIGALE_FONTS}/truetype/dejavu/DejaVuSans.ttf)
+    ${PROJECT_BINARY_DIR}/sheet.png ${MARIGALE_FONTS}/truetype/dejavu/DejaVuSans.ttf VERBATIM)
 add_dependencies(sheet content)

@@ -5,7 +5,7 @@
 function(add_layer name)
   cmake_parse_arguments(layer "" "" "FOLDERS;NEEDS" ${ARGN})
   list(TRANSFORM layer_FOLDERS APPEND /*.cpp OUTPUT_VARIABLE patterns)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${patterns})
+  file(GLOB_RECURSE sources RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS ${patterns})
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   # Backends: those of phones and desktops lie in folders `native`, a browser's in `browser`.
   if(EMSCRIPTEN)
@@ -13,6 +13,7 @@ function(add_layer name)
   else()
     list(FILTER sources EXCLUDE REGEX "/browser/")
   endif()
+  list(TRANSFORM sources PREPEND ${PROJECT_SOURCE_DIR}/)
 
   get_property(below GLOBAL PROPERTY LAYERS)
   set_property(GLOBAL APPEND PROPERTY LAYERS ${name})
