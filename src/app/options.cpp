@@ -4,6 +4,8 @@
 #include <charconv>
 #include <string_view>
 
+#include "engine/net/address.hpp"
+
 namespace {
 bool readNumber(std::string_view text, int& number) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -61,5 +63,7 @@ std::string Options::read(int count, char** arguments) {
         } else
             return "there is no option " + std::string(name);
     }
+    if (std::string why = refusal(NetAddress::read(server)); !server.empty() && !why.empty())
+        return "--server wants https://…, or an address of this device: " + server + " is " + why;
     return {};
 }
