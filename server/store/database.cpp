@@ -11,7 +11,8 @@
 
 namespace {
 [[noreturn]] void fail(sqlite3* connection) {
-    bool full = sqlite3_system_errno(connection) == ENOSPC;  // often only "disk I/O error" in its own words
+    // In its own words "disk I/O error", or "database or disk is full".
+    bool full = sqlite3_system_errno(connection) == ENOSPC || sqlite3_errcode(connection) == SQLITE_FULL;
     throw GameError(std::string("database: ") + (full ? "the disk is full" : sqlite3_errmsg(connection)));
 }
 }  // namespace

@@ -3,6 +3,13 @@
 say() { printf '\n== %s\n' "$*"; }
 fail() { printf '\n%s\n' "$*" >&2; exit 1; }
 
+# `sudo ./play` would look for the progress in root's home, and leave files that nobody else can change.
+case ${SUDO_COMMAND:-} in
+    *"/${0##*/}"*)
+        [ "$(id -u)" = 0 ] && [ "$SUDO_USER" != root ] && exec sudo -H -u "$SUDO_USER" sh "$0" "$@"
+        ;;
+esac
+
 # install_packages SECTION…: installs those packages of the sections that are missing.
 install_packages() {
     wanted=""
@@ -33,29 +40,50 @@ check_room() {
     memory=$(awk '/^(MemTotal|SwapTotal)/ { sum += $2 } END { printf "%.1f", sum / 1000000 }' /proc/meminfo)
     disk=$(df -Pk "$home" | awk 'END { printf "%.1f", $4 / 1000000 }')
     printf '%s\n' "$memory" "$disk" | awk '$1 < 2 { exit 1 }' ||
-        say "Building needs 2 GB of memory and 2 GB on the disk: here are $memory and $disk, so it may break off."
+        say "Building needs 2 GB of memory and 2 GB on the disk, or it breaks off: here are $memory and $disk."
+}
+
+# check_own FOLDER [CONDITION]: whether everything in it can be written, or what `find` finds there by that condition.
+check_own() {
+    locked=$(find "$@" ! -writable -print -quit 2> /dev/null || true)
+    [ -z "$locked" ] || fail "You cannot write to $locked, which belongs to $(stat -c %U "$locked").
+Go on as that user, or make all of $1 yours: sudo chown -R $(id -un) …"
+}
+
+# on_build PRESET COMMAND…: runs it in the root of the sources, once nobody else builds there. All ends when it fails.
+on_build() {
+    built=build/$1
+    shift
+    (cd "$home" && flock "$built" "$@") || { check_room >&2; exit 1; }
+}
+
+# configure PRESET [OPTIONS]
+configure() {
+    [ -d "$home/build/$1" ] || check_room
+    mkdir -p "$home/build/$1" 2> /dev/null || check_own "$home" -maxdepth 1 -type d
+    check_own "$home/build/$1" -type d
+    # CMake refuses to go on where it has not begun.
+    begun=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$home/build/$1/CMakeCache.txt" 2> /dev/null || true)
+    anew=""
+    if [ "$begun" ] && [ "$(readlink -f "$begun")" != "$home" ]; then
+        say "This folder has been moved, renamed or copied, so all is built anew"
+        anew=--fresh
+    fi
+    on_build "$1" cmake $anew --preset "$@" > /dev/null
 }
 
 # build PRESET [OPTIONS]: with one job for each core, but no more than there are gigabytes of memory.
 build() {
-    preset=$1
-    shift
-    # Only what this build writes into: the rest may be somebody else's.
-    locked=$(find "$home/build/$preset" -type d ! -writable -print -quit 2> /dev/null || true)
-    [ -d "$home/build/$preset" ] || [ ! -d "$home/build" ] || [ -w "$home/build" ] || locked=$home/build
-    [ -z "$locked" ] || fail "$locked belongs to $(stat -c %U "$locked"). Build as that user, or make it yours:
-    sudo chown -R $(id -un) $home/build"
-    [ -d "$home/build/$preset" ] || check_room
+    configure "$1"
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable/ { gigabytes = int($2 / 1048576) + 1 }
         END { print gigabytes < cores ? gigabytes : cores }' /proc/meminfo)
     export CMAKE_BUILD_PARALLEL_LEVEL="${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs}"
     # Compilers fill much memory. In large pages, which they have to ask for, that takes a fifth less time.
-    (cd "$home" && cmake --preset "$preset" > /dev/null &&
-        GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432 cmake --build --preset "$preset" "$@")
+    GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432 on_build "$1" cmake --build --preset "$@"
 }
 
 # build_web PRESET: the game for browsers, with the content that this other build has made.
 build_web() {
-    (cd "$home" && cmake --preset web -D MARIGALE_CONTENT="$home/build/$1/content" > /dev/null)
+    configure web -D MARIGALE_CONTENT="$home/build/$1/content"
     build web
 }
