@@ -148,9 +148,17 @@ void MonoModal::fullscreenModalClosed() {
 // Closing
 
 void MonoModal::processBackInput() {
+    if (closing()) return PassBackKeyOn();
     InputField* typing = InputField::current();
     bool mine = typing && !typing->text().empty() && typing->object().isBelow(&object());
     mine ? typing->unfocus() : processInput();
+}
+
+void MonoModal::PassBackKeyOn() {
+    auto open = OpenModals();
+    auto next = std::find_if(open.rbegin(), open.rend(),
+                             [](auto& modal) { return !modal->closing() && modal->object().active(); });
+    if (next != open.rend()) (*next)->processBackInput();
 }
 
 void MonoModal::close() {

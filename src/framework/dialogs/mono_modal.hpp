@@ -67,8 +67,10 @@ public:
     virtual void make();
     virtual void close();
     bool closing() const { return _closing || ending(); }
-    bool takesBackKey() const override { return !_partOfScreen && !closing(); }
+    // Also while it closes: who taps twice means the next dialog at most, and never to leave the screen.
+    bool takesBackKey() const override { return !_partOfScreen && !ending(); }
     void processBackInput() override;         // who types something leaves the field first, and keeps his words
+    static void PassBackKeyOn();              // to the newest dialog that stays, if there is one
     virtual void processInput() { close(); }  // the back key
 
     // Hides the dialog without ending it, and brings it back. What it covered stays hidden meanwhile.

@@ -6,6 +6,7 @@
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
+#include "framework/input/event_mediator.hpp"
 #include "tests/framework/ui_test.hpp"
 
 namespace {
@@ -237,15 +238,18 @@ TEST_F(ModalTest, ADialogThatRisesOrSinksKeepsTapsFromWhatLiesBehind) {
     EXPECT_EQ(take(), "behind ");
 }
 
-TEST_F(ModalTest, TheNextBackIsForWhatLiesBelowTheOneThatSinks) {
+TEST_F(ModalTest, WhileADialogSinksBackIsForTheNextOneButNotForTheScreen) {
     Robot robot;
     open("soft", "below");
     open("soft", "above");
     robot.run(2);
-    robot.press(Key::Back);
-    robot.press(Key::Back);
+    for (int quickly = 0; quickly < 3; ++quickly) {
+        EXPECT_TRUE(EventMediator::takesEscape()) << "a browser would leave the page";
+        robot.press(Key::Back);
+    }
     robot.run(2);
     EXPECT_EQ(shown(), "");
+    EXPECT_FALSE(EventMediator::takesEscape());
 }
 
 TEST_F(ModalTest, ADialogSetsOffWhenItsFrameHasCome) {

@@ -82,8 +82,10 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     run(0.5);
     EXPECT_TRUE(isOpen());
     back();
+    back();
     run(0.6);
     EXPECT_FALSE(isOpen());
+    EXPECT_FALSE(dialog<>()) << "nobody has asked to leave the game";
     look("closed");
 }
 

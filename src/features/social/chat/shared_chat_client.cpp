@@ -164,6 +164,10 @@ void Chat::tapChatClose() {
     _buttonTab->toState<StateHidden>();
 }
 
+void Chat::processBackInput() {
+    isVisible() ? tapChatClose() : MonoModal::PassBackKeyOn();
+}
+
 void Chat::hideChat() {
     _buttonTab->object().setActive(false);
     tapChatClose();

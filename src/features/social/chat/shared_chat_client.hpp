@@ -59,8 +59,8 @@ public:
 
     bool clubInvites() const;
     bool isProgressionLobby() const;
-    bool takesBackKey() const override { return isVisible(); }
-    void processBackInput() override { tapChatClose(); }
+    bool takesBackKey() const override { return isVisible() || _sliding.playing(); }
+    void processBackInput() override;  // while it slides out, the key is for the next dialog, never for the screen
 
 private:
     class StateNotConnected;
