@@ -10,6 +10,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/address.hpp"
+#include "engine/run/app_events.hpp"
 #include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/detail/socket_state.hpp"
@@ -48,6 +49,7 @@ void opened() {
 }
 
 void heard(const std::string& text) {
+    ++realtime->heard;
     Value frame = Json::read(text);
     const Text* kind = frame["c"].ifText();
     if (!kind) return;
@@ -78,6 +80,29 @@ void open() {
     realtime->socket->onText.add(heard);
     realtime->socket->onError.add([](const std::string& reason) { Helpers::Log("Socket Error: " + reason); });
     realtime->socket->onClose.add(closed);
+}
+
+// For a connection that has died without a word. It is not asked to close: nobody would answer that either.
+void connectAnew() {
+    if (realtime->socket) closed();
+}
+
+// Whoever says a line hears it himself, or why nobody else does.
+void expectAnswer() {
+    constexpr double patience = 10;
+    Game::DelayedCallback(
+        [asked = std::weak_ptr(realtime->socket), heard = realtime->heard] {
+            if (!asked.expired() && realtime->heard == heard) connectAnew();
+        },
+        patience);
+}
+
+void rest(bool rests) {
+    constexpr int32_t outlived = 60;
+    if (rests)
+        realtime->restsSince = ServerTime::Now();
+    else if (ServerTime::Now() - realtime->restsSince >= outlived)
+        connectAnew();
 }
 
 void reconnect() {
@@ -124,6 +149,7 @@ void StartSingleton() {
     checkPlayer();
     realtime->onGetMe = ServerBase::OnAfterGetMe->add(checkPlayer);
     realtime->onLanguage = Localizations2::OnLanguageChanged->add([](int32_t) { reconnect(); });
+    realtime->onPause = AppEvents::current().onPause.add(rest);
     Connect();
 }
 
@@ -150,6 +176,8 @@ void Leave() {
 void sendFrame(const Text& kind, Map message) {
     Helpers::Log("trying to send " + kind.string());
     message.set("c", kind);
-    if (realtime->socket) realtime->socket->send(Json::write(message));
+    if (!realtime->socket) return;
+    realtime->socket->send(Json::write(message));
+    if (kind == "speak") expectAnswer();
 }
 }  // namespace SocketManager

@@ -3,8 +3,9 @@
 #include "net/realtime/chat_room.hpp"
 
 // The one connection that stays open to the game's chat server: lines in chat rooms, messages from player to player,
-// and what the server says unasked. It keeps itself alive, and comes back with the player's new details when these have
-// changed. The chat's screens and whoever listens to other players build on it.
+// and what the server says unasked. It comes back when it breaks off, when a line has had no answer for ten seconds,
+// when the game wakes after a minute or more, and with the player's new details when these have changed. The chat's
+// screens and whoever listens to other players build on it.
 namespace SocketManager {
 // Connects, the first time it is called; the player must be signed in.
 void StartSingleton();

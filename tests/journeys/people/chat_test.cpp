@@ -286,6 +286,15 @@ TEST_F(ChatJourney, ComesBackByItself) {
     EXPECT_EQ(count("Two."), 1u);
 }
 
+TEST_F(ChatJourney, ALineThatNobodyAnswersIsSaidAgain) {
+    begin("settled");
+    open();
+    device().stallSocket();
+    say("Anybody?");
+    run(15);
+    EXPECT_EQ(count("Anybody?"), 1u);
+}
+
 TEST_F(ChatJourney, NoticesComeOneAfterAnother) {
     begin("settled");
     auto hear = [from = 1](const char* cmd, const char* name) mutable {

@@ -56,7 +56,7 @@ public:
     ~Socket() override { Socket::close(); }
 
     void send(std::string bytes) override {
-        if (auto end = _end; end && end->open && !_device._socketStalls)
+        if (auto end = _end; end && end->open && !end->stalls)
             _device.withServer([&](PracticeGame&) { end->onMessage(bytes); });
     }
     void close() override {
@@ -64,6 +64,9 @@ public:
         if (!end) return;
         end->close();
         if (end->onClose) _device.withServer([&](PracticeGame&) { end->onClose(); });
+    }
+    void stall() {
+        if (_end) _end->stalls = true;
     }
 
 protected:
@@ -80,12 +83,14 @@ protected:
 private:
     struct ServerEnd : Peer {
         explicit ServerEnd(Line toGame) : line(std::move(toGame)) {}
-        void send(std::string text) override { line.heard(std::move(text)); }
+        void send(std::string text) override {
+            if (!stalls) line.heard(std::move(text));
+        }
         void close() override {
             if (std::exchange(open, false)) line.closed();
         }
         Line line;
-        bool open = true;
+        bool open = true, stalls = false;
     };
     JourneyDevice& _device;
     std::shared_ptr<ServerEnd> _end;
@@ -172,9 +177,13 @@ void JourneyDevice::setOnline(bool online) {
     if (!running()) return;
     _web->online = online;
     if (online) return;
-    _socketStalls = false;
     for (const std::weak_ptr<Socket>& each : std::exchange(_sockets, {}))
         if (auto socket = each.lock()) socket->close();
+}
+
+void JourneyDevice::stallSocket() {
+    for (const std::weak_ptr<Socket>& each : _sockets)
+        if (auto socket = each.lock()) socket->stall();
 }
 
 ScriptedHttp& JourneyDevice::web() {

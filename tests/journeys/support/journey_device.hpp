@@ -47,8 +47,8 @@ public:
 
     // Without a connection posts fail, replies on their way get lost, and the socket closes.
     void setOnline(bool online);
-    // The socket still seems open, but nothing that it sends arrives any more, until the connection is cut.
-    void stallSocket() { _socketStalls = true; }
+    // The socket still seems open, but nothing arrives any more on either side. The next one is sound.
+    void stallSocket();
     ScriptedHttp& web();  // answers for all addresses but the server's
 
 private:
@@ -62,7 +62,6 @@ private:
     std::function<void(LogKind, std::string_view)> _log;
     MemoryFolder _persistent, _cache;
     bool _online = _start.online;
-    bool _socketStalls = false;
     double _time = 0;
     Web* _web = nullptr;
     std::vector<std::weak_ptr<Socket>> _sockets;

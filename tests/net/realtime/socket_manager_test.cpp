@@ -1,6 +1,8 @@
 #include "net/realtime/socket_manager.hpp"
 
+#include "base/time/clock.hpp"
 #include "engine/net/websocket.hpp"
+#include "engine/run/app_events.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/net/server_test.hpp"
 
@@ -76,6 +78,34 @@ TEST_F(SocketManagerTest, IntroducesThePlayerAndComesBackWhenHeHasChanged) {
     server.line->opened();
     frames();
     EXPECT_EQ(take(), "1 ");
+}
+
+TEST_F(SocketManagerTest, AConnectionThatHasDiedInSilenceIsMadeAnew) {
+    connect();
+    auto speak = [this] {
+        hear(R"({"c":"roomJoined","room":{"full_name":"club_7","id":3}})");
+        ChatRooms().at(0)->send("Is anybody in?");
+    };
+    auto rest = [this](double time) {
+        AppEvents::current().onPause(true);
+        Clock::current().advance(time);
+        AppEvents::current().onPause(false);
+        seconds(1.3);
+    };
+    speak();
+    seconds(9);
+    hear(R"({"c":"said","room":"club_7","message":"Is anybody in?"})");
+    seconds(5);
+    EXPECT_EQ(server.connections, 1);
+    speak();
+    seconds(11.5);
+    EXPECT_EQ(server.connections, 2);
+    server.line->opened();
+    frames();
+    rest(50);
+    EXPECT_EQ(server.connections, 2);
+    rest(61);
+    EXPECT_EQ(server.connections, 3);
 }
 
 TEST_F(SocketManagerTest, AnOldKeyIsReplacedFirst) {

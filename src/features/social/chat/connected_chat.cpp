@@ -49,6 +49,16 @@ bool isUnread(const ChatRoom& room) {
     return Settings::current().integer(lastSeenKey(room)) < lastLine(room);
 }
 
+bool isForEverybody(const ChatRoom& room) {
+    return room.info()["channel"] == Value("global");
+}
+
+// Until when the player may not write there, or `forGood`; none when he may.
+std::optional<int64_t> mutedUntil(const ChatRoom& room) {
+    int64_t until = Game::Me()->personal()->getLong(isForEverybody(room) ? "global_mute" : "club_mute");
+    return until == forGood || until > ServerTime::Now() ? std::optional(until) : std::nullopt;
+}
+
 void say(ChatRoom& room, const Text& words) {
     room.send(words.view(), {{"message_id", 1}});
 }
@@ -99,7 +109,7 @@ void Connected::sayAgain(const ChatRoomPtr& room) {
         bool heard = std::ranges::any_of(room->buffer(), [&](const Quote& line) {
             return line.userId() == said.speaker && line.message() == said.words;
         });
-        return said.speaker != me || (said.room == room->name() && heard);
+        return said.speaker != me || (said.room == room->name() && (heard || mutedUntil(*room)));
     });
     double wait = 0;
     for (const Said& said : _m->_unanswered)
@@ -243,22 +253,22 @@ void Connected::giveBack(const Said& refused) {
 void Connected::tapSend() {
     if (_m->_textInput->text().empty() || !_currentRoom) return;
     std::string text(Strings::trim(_m->_textInput->text()));
-    bool toEverybody = _currentRoom->info()["channel"] == Value("global");
-    if (!TypedWords::blank(text) && mayWrite(toEverybody)) {
-        Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
+    if (!TypedWords::blank(text) && mayWrite()) {
+        Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "",
+                            {{"isGlobal", isForEverybody(*_currentRoom)}});
         say(*_currentRoom, text);
         _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text});
     }
     _m->_textInput->setText("");
 }
 
-bool Connected::mayWrite(bool toEverybody) const {
-    int64_t until = Game::Me()->personal()->getLong(toEverybody ? "global_mute" : "club_mute");
-    if (until == forGood)
+bool Connected::mayWrite() const {
+    auto until = mutedUntil(*_currentRoom);
+    if (!until) return true;
+    bool toEverybody = isForEverybody(*_currentRoom);
+    if (*until == forGood)
         ModalMessage::Make(StringLocalized(toEverybody ? "mute_global_permanent" : "club_mute_permanent"));
-    else if (until > ServerTime::Now())
-        ModalMessage::Make(StringLocalized(toEverybody ? "mute_global" : "mute_club", {localMoment(until)}));
     else
-        return true;
+        ModalMessage::Make(StringLocalized(toEverybody ? "mute_global" : "mute_club", {localMoment(*until)}));
     return false;
 }

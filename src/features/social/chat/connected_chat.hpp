@@ -27,7 +27,7 @@ private:
     void answered(const SocketManager::Quote& line);
     void giveBack(const Said& refused);
     ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
-    bool mayWrite(bool toEverybody) const;
+    bool mayWrite() const;
 
     std::vector<SocketManager::ChatRoomPtr> _chatRooms;  // in the order added
     std::vector<Ref<ChickletChatClientRoom>> _tabs;

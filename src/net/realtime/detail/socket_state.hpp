@@ -10,6 +10,8 @@ struct SocketState {
     std::string address;                // empty before the start
     std::shared_ptr<WebSocket> socket;  // none between two attempts
     SocketManager::ConnectionStateType connection = SocketManager::ConnectionStateType::NotConnected;
+    int64_t heard = 0;       // frames, over all connections
+    int32_t restsSince = 0;  // by the server's clock
     std::vector<SocketManager::ChatRoomPtr> rooms;
     struct Waiting {
         int32_t roomType;
@@ -24,7 +26,7 @@ struct SocketState {
     // For whom the connection was made. When any of it changes, it is made anew.
     Text meId, name;
     int32_t allianceId = 0;
-    ScopedConnection onMyRow, onGetMe, onLanguage;
+    ScopedConnection onMyRow, onGetMe, onLanguage, onPause;
 
     static SocketState& current();
     SocketManager::ChatRoomPtr room(std::string_view fullName) const;
