@@ -27,11 +27,12 @@ void MonkeyJourney::act() {
     const PlatformProfile& screen = PlatformProfile::current();
     Object* target = Tapigator::CurrentTarget();
     Rect seen = target ? target->worldRect().common({0, 0, screen.width, screen.height}) : Rect();
-    if (!seen.empty() && (_chance.percent(20) || _played > _moved + longEnough)) {
+    bool doesAsTold = _played > _moved + longEnough;
+    if (!seen.empty() && (_chance.percent(20) || doesAsTold)) {
         note("tap where the hand points, " + target->path());
         return robot.tapAt(seen.centre());
     }
-    if (_chance.percent(5) && takeHelp()) return note("tap where help points");
+    if ((_chance.percent(5) || doesAsTold) && takeHelp()) return note("tap where help points");
     constexpr double betweenLuck = 20;
     struct Act {
         double weight;
