@@ -128,6 +128,18 @@ TEST_F(SuppliesJourney, ARecipeCanBeLeftWhateverTheServerDoes) {
     EXPECT_FALSE(dialog<Recipe>());
 }
 
+TEST_F(SuppliesJourney, WhoseSuppliesAreGoneWithAnEarlierOrderReadsThatTheyAreMissing) {
+    arrive({.player = "settled"});
+    own(wool, 4);
+    open();
+    enter(1);
+    openRecipe(3);
+    server.setRow(me(), "crafting_items", std::to_string(wool), {{"amount", 0}});  // its reply is still on the way
+    tap("panel/craft");
+    dismiss("decor_missing_supplies");
+    EXPECT_FALSE(shows("game_error"));
+}
+
 TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     arrive({.player = "settled"});
     open();

@@ -3,6 +3,8 @@
 #include "base/value/convert.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/pipeline/server_request.hpp"
 
 // For a reply whose payout `presenter` flies to the counters. When it is gone by then, a dialog shows what has come.
@@ -14,4 +16,9 @@ inline ServerRequest::Callback payingReply(const Tracked* presenter, TabulonMLPt
         payout->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
         ModalItemsReceived::Make(payout, {.autoClaim = true});
     };
+}
+
+// What he has ordered just before may have taken the supplies.
+inline void explainNothingMade(const ServerRequest& reply, const CraftingNode& recipe) {
+    explainRefusal(reply, {}, recipe.cost()->canAfford() ? "game_error" : "decor_missing_supplies");
 }

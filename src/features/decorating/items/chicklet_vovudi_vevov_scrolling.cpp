@@ -15,7 +15,6 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 
 using TrayItem = ChickletVovudiVevovScrolling;
@@ -142,7 +141,7 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
     if (reply.code() != 1) {
         SoundPlayer::PlaySound("effects/error");
         _modal->releasePause();
-        return explainRefusal(reply);
+        return explainNothingMade(reply, *_node);
     }
     TabulonMLPtr paid = _node->nodeRow()->getZML("payout");
     paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));

@@ -8,10 +8,10 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/chicklet_crafting_item_vovudi_vevov.hpp"
 #include "features/decorating/shed/supply_cells.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
 using RecipeBase = ModalRecipeCrafting1;
@@ -85,7 +85,7 @@ void RecipeBase::afterRequest(const ServerRequest& request) {
         SoundPlayer::PlaySound("effects/error");
         setTopButtons(true);
         unlock();
-        return explainRefusal(request);
+        return explainNothingMade(request, *_craftingRecipe);
     }
     AnalyticsManager::LogEvent("vv_decoration_complete", Map{{"craftable_id", _craftingRecipe->nodeId()}});
     startAnimation(Convert::integer32(request["numCrafted"]).value_or(1));
