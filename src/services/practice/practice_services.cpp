@@ -185,21 +185,21 @@ void PracticeServices::showFilm(const Map& show) {
 // Messages
 
 void PracticeServices::messageArrived(const Value& message) {
-    if (_showMessages == "now") showMessage(message);
-    if (_showMessages == "later") _keptMessages.push_back(message);
+    if (_showMessages == "never" || !message.ifMap()) return;
+    _keptMessages.push_back(message);
+    if (_showMessages == "now") showNextMessage();
 }
 
+// One at a time.
 void PracticeServices::showNextMessage() {
-    if (_keptMessages.empty()) return;
-    showMessage(_keptMessages.front());
+    if (_keptMessages.empty() || std::exchange(_showsMessage, true)) return;
+    Value message = _keptMessages.front();
     _keptMessages.pop_front();
-}
-
-void PracticeServices::showMessage(const Value& message) {
-    if (!message.ifMap()) return;
     ModalPracticeMessage::Make(*message.ifMap(), whileAlive(this, [this, message](bool followed) {
+        _showsMessage = false;
         if (followed) say("messaging", "messageButton", message);
         say("messaging", "messageDismissed", message);
+        if (_showMessages == "now") showNextMessage();
     }));
 }
 

@@ -26,7 +26,6 @@ private:
     void askDesk(std::string_view operation, const Map& arguments);
 
     void messageArrived(const Value& message);
-    void showMessage(const Value& message);
     void showNextMessage();
     void sayCards(bool fromService);
     void forgetCard(const Value& id);
@@ -34,4 +33,5 @@ private:
     Map _products, _scores;
     Text _showMessages = "now";  // or "later", or "never"
     std::deque<Value> _keptMessages;
+    bool _showsMessage = false;
 };

@@ -140,11 +140,12 @@ TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     startRound({.cards = 1});
     open(code);
     open("marigale://bonusCode/TEA");
-    ScriptedOutside::current()->say("messaging", "message",
-                                    Map{{"title", "The Wheel Is Free"},
-                                        {"text", "Otto is awake."},
-                                        {"button", "Look"},
-                                        {"extras", Map{{"viewProfile", "1"}}}});
+    for (const char* title : {"The Wheel Is Free", "So Is the Wheel"})
+        ScriptedOutside::current()->say("messaging", "message",
+                                        Map{{"title", title},
+                                            {"text", "Otto is awake."},
+                                            {"button", "Look"},
+                                            {"extras", Map{{"viewProfile", "1"}}}});
     run(3);
     EXPECT_EQ(codesSent(), 0u);
     EXPECT_FALSE(dialog<ModalPracticeMessage>());
@@ -154,6 +155,7 @@ TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     waitFor([] { return Scene::current().findComponent<ModalPracticeMessage>(); }, 20);
     look("message", 2);
     EXPECT_EQ(codesSent(), 0u) << "one thing at a time";
+    EXPECT_EQ(Scene::current().findComponents<ModalPracticeMessage>().size(), 1u);
     waitFor([&] {
         closeAll();
         return codesSent() == 2;
