@@ -250,12 +250,24 @@ TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
 
 TEST_F(StoreJourney, WhatArrivesWhileHeWritesInTheChatIsShownWhenHeHasClosedIt) {
     begin("settled");
+    auto writeMeanwhile = [&] {
+        run(5);
+        EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
+        tap("chatPanel/panel/close");
+        claim();
+    };
     tap("knobs/chat");
     storeSaysPaid("12001");
-    run(3);
-    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
-    tap("chatPanel/panel/close");
-    claim();
+    writeMeanwhile();
+
+    tap("knobs/shop");
+    tap("tabs/powers/off");
+    server.delayNextReply("ShopBuy", 4);
+    tapBuy(7);
+    back();
+    run(1);
+    tap("knobs/chat");
+    writeMeanwhile();
 }
 
 TEST_F(StoreJourney, WhatArrivesDuringARoundIsShownInTheLobby) {

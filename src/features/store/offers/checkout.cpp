@@ -1,6 +1,7 @@
 #include "features/store/offers/checkout.hpp"
 
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/keep_reply.hpp"
@@ -27,8 +28,10 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
 
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
     auto kept = keepReply(reply);
-    ModalScreenTransition::whenAway([=] {
+    auto show = [=] {
         ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get()});
         if (taken) afterClosing(dialog, taken);
-    });
+    };
+    // Over the shop, but not in place of the chat in which he writes by now.
+    ModalScreenTransition::whenAway([=] { whenNothingOpen(show, MonoModal::OpenModals()); });
 }
