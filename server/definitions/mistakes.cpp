@@ -142,20 +142,26 @@ void expectDeeds(const Examined& at) {
     }
 }
 
-// How something is paid for says what stands in `cost`: a price, or the id of a sale or of a product.
+// How something is paid for says where its price or its goods are named.
 void expectPricing(const Examined& at) {
     constexpr std::string_view ways[] = {"AdView", "IAP", "Sale", "ZML"};
+    constexpr struct {
+        const char *table, *pricing, *column, *goods;
+    } sold[] = {{"_sale_packages", "IAP", "cost", "iaps"},
+                {"shop_items", "AdView", "ad_placement", "ad_placements"},
+                {"shop_items", "IAP", "iap", "iaps"},
+                {"shop_items", "Sale", "cost", "_sale_packages"}};
     for (auto& [id, row] : at.rows) {
-        const Value &pricing = row["pricing"], &cost = row["cost"];
-        if (pricing.none()) continue;
-        if (std::ranges::count(ways, pricing.text()) == 0)
+        const Value& pricing = row["pricing"];
+        if (!pricing.none() && std::ranges::count(ways, pricing.text()) == 0)
             at.complain(id, "pricing: there is no " + Convert::text(pricing).string());
-        const char* named = pricing == Value("Sale")                                  ? "_sale_packages"
-                            : pricing == Value("IAP") && at.table == "_sale_packages" ? "iaps"
-                                                                                      : nullptr;
-        auto goods = named ? at.tables.rows.find(named) : at.tables.rows.end();
-        if (goods != at.tables.rows.end() && !goods->second.has(Convert::text(cost)))
-            at.complain(id, "cost: there is no " + goods->first + " " + Convert::text(cost).string());
+        for (auto& [table, way, column, goods] : sold) {
+            auto there = at.tables.rows.find(goods);
+            const Text named = Convert::text(row[column]);
+            if (at.table == table && pricing.text() == way && there != at.tables.rows.end() &&
+                !there->second.has(named))
+                at.complain(id, std::string(column) + ": there is no " + goods + " " + named.string());
+        }
     }
 }
 
