@@ -7,6 +7,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/store/popups/modal_limited_time_offer.hpp"
 #include "framework/root/game.hpp"
@@ -528,6 +529,25 @@ TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {
     beginConnected();
     begin({.rows = R"({"iaps": {"1": {"type": 1, "buys": 1}}})"});
     askWhoReadsOn("account_facebook");
+}
+
+TEST_F(AccountsJourney, WhomAnAccountNamesAnewIsToldAndMayChooseAnotherName) {
+    beginConnected();
+    std::string name(stored("users")["name"].text());
+    EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("account_names_you", {name}).value()); }, 20));
+    look("what others call him");
+    tap("plate/act");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSetName>(); }));
+}
+
+TEST_F(AccountsJourney, WhoHasChosenHisNameKeepsItWithAnAccount) {
+    begin("settled");
+    callHim("Annabel");
+    openSettings();
+    tapText("account_facebook");
+    EXPECT_TRUE(waitFor([&] { return facebookConnected(); }));
+    arriveAs(me());
+    EXPECT_EQ(stored("users")["name"], Value("Annabel"));
 }
 
 TEST_F(AccountsJourney, ACancelledAccountHidesNothing) {

@@ -11,7 +11,10 @@
 #include "engine/services/people/gaming.hpp"
 #include "engine/services/people/social.hpp"
 #include "features/social/names/default_name.hpp"
+#include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
+#include "features/social/peer/shared_toast.hpp"
+#include "features/toasts/asked_from.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/server_command.hpp"
 #include "services/accounts/authentications.hpp"
@@ -27,9 +30,21 @@ PerPlayer<Known> known;
 PerWorld<bool> tracking;
 
 // Names him anew unless that one is as good or better.
-void takeName(const Text& name, int32_t replaces) {
+void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback& answered = {}) {
     User& me = *Game::Me();
-    if (!name.empty() && me.getInt("name_method") <= replaces && me.name() != name) ServerBase::SetName(name, byItself);
+    if (!name.empty() && me.getInt("name_method") <= replaces && me.name() != name)
+        ServerBase::SetName(name, byItself, answered);
+}
+
+// He learns what strangers call him from now on, and may choose something else.
+void takeNameOfAccount(const Text& name) {
+    takeName(name, byItself, [name, askedFrom = AskedFrom()](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return;
+        askedFrom.whenFree([name] {
+            SharedToast::Make(Game::Me()->id(), StringLocalized("account_names_you", {name}).value(), {},
+                              [] { ModalSetName::Make(); }, "settings/edit");
+        });
+    });
 }
 
 // Whoever has no picture gets the one that all such players share.
@@ -64,7 +79,7 @@ void takeContact(const Value& who) {
 
 void gotFBInfo(const Value& who) {
     if (!Game::Me() || !who.ifMap()) return;
-    if (!who["first_name"].none() && !who["last_name"].none()) takeName(shortName(who), byItself);
+    if (!who["first_name"].none() && !who["last_name"].none()) takeNameOfAccount(shortName(who));
     if (!who["id"].none() && Game::Me()->getInt("image_method") != OwnName::typed) {
         Text picture = Helpers::FacebookProfilePic(Convert::text(who["id"]));
         if (Game::Me()->defaultRow()->getString("image") != picture) ServerBase::SetImage(picture, byItself);
@@ -85,7 +100,7 @@ void track() {
     if (std::exchange(known->didFacebook, false)) dropNetworkPicture();
     takeCommonPicture();
     if (Value gamer = GamingService::player(); gamer.ifMap()) {
-        if (!std::exchange(known->didSocial, true)) takeName(Convert::text(gamer["name"]), byItself);
+        if (!std::exchange(known->didSocial, true)) takeNameOfAccount(Convert::text(gamer["name"]));
     } else if (Game::Me()->name().empty()) {
         takeName(generateDefaultPlayerName(), nowhere);
     }
