@@ -82,6 +82,8 @@ add_dependencies(web_tests content)
 foreach(what texts names)
   add_test(NAME ${what} COMMAND ${PROJECT_SOURCE_DIR}/tools/${what}/check.py)
 endforeach()
+add_test(NAME play COMMAND ${PROJECT_SOURCE_DIR}/tests/setup/play_test.sh $<TARGET_FILE:marigale-server>)
+set_tests_properties(play PROPERTIES TIMEOUT 120)
 
 # Each file of bench/ is a program, which is only run by hand. Only the preset `bench` links them, which takes minutes;
 # the others compile them, so that none goes stale.

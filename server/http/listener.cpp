@@ -303,7 +303,13 @@ struct Listener::Machine {
     std::deque<Repeat> repeats;
 };
 
-Listener::Listener(uint16_t port, Handlers handlers) : _machine(std::make_unique<Machine>(port, std::move(handlers))) {}
+Listener::Listener(uint16_t port, Handlers handlers) try
+    : _machine(std::make_unique<Machine>(port, std::move(handlers))) {
+} catch (const boost::system::system_error& error) {
+    if (error.code() == asio::error::address_in_use)
+        throw GameError("another program has port " + std::to_string(port));
+    throw;
+}
 Listener::~Listener() = default;
 
 uint16_t Listener::port() const {
