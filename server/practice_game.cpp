@@ -78,8 +78,14 @@ Answer PracticeGame::answer(const Question& question) {
     // A sign-in may come without the envelope that all else has.
     if ((!signIn || fields.has("sig")) && fields["sig"].text() != Signature::make(fields))
         return {Json::write(failure())};
-    return signIn ? Answer{Json::write(SignIn(_definitions, _store).answer(fields["payload"].text()))}
-                  : carryOut(question);
+    return signIn ? letIn(fields["payload"].text()) : carryOut(question);
+}
+
+Answer PracticeGame::letIn(std::string_view payload) {
+    SignIn signIn(_definitions, _store);
+    Answer answer{Json::write(signIn.answer(payload))};
+    for (const Push& push : signIn.pushes()) _chat.deliver(push);
+    return answer;
 }
 
 // The reply for a game that is too old, or a player whose personal row says "banned_until": a time, or -1 for good.

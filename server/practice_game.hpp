@@ -38,6 +38,7 @@ public:
 
 private:
     std::optional<Map> turnAway(const Map& fields, int64_t player);
+    Answer letIn(std::string_view payload);
     Answer carryOut(const Question& question);
 
     PackShelf _packs;

@@ -8,19 +8,16 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/rules/newcomer.hpp"
 #include "net/wire/paid_out.hpp"
 #include "server/players/given_name.hpp"
 #include "server/players/player_world.hpp"
 #include "server/players/prepared_players.hpp"
+#include "server/store/secret.hpp"
 #include "services/accounts/publishing_session.hpp"
 
-namespace {
-struct Account {
-    std::string platform, userId;
-};
-
 // The accounts that are logged in, in the game's order: the one that counts most first, the device itself last.
-std::vector<Account> readAccounts(const Value& credentials) {
+std::vector<SignIn::Account> SignIn::readAccounts(const Value& credentials) {
     constexpr size_t longest = 2000;
     std::vector<Account> accounts;
     if (!credentials.ifMap()) return accounts;
@@ -32,16 +29,48 @@ std::vector<Account> readAccounts(const Value& credentials) {
     return accounts;
 }
 
+// An account that was first used on a new device has a newcomer there. He gives way to who has played already.
+bool SignIn::givesWay(int64_t one, int64_t other) {
+    auto isNewcomer = [this](int64_t player) {
+        return Helpers::IsNewcomer(PlayerWorld(_definitions, _store.objects, player).me());
+    };
+    return one != other && isNewcomer(one) && !isNewcomer(other);
+}
+
+std::optional<int64_t> SignIn::whoPlays(const std::vector<Account>& accounts, bool connects) {
+    std::optional<int64_t> player;
+    for (const Account& account : accounts) {
+        std::optional<int64_t> owner = _store.accounts.find(account.platform, account.userId);
+        if (owner && (!player || (connects && givesWay(*player, *owner)))) player = owner;
+    }
+    return player;
+}
+
 // An account that has another player keeps him: it may be the only way to him. One whose player was deleted, perhaps on
 // another device, opens nobody else's game until it is connected anew.
-Map connect(Accounts& known, const Account& account, int64_t player, bool deleted) {
+Map SignIn::connect(const Account& account, int64_t player, bool connects, bool deleted) {
+    Accounts& known = _store.accounts;
+    bool isDevice = account.platform == nameOf(AuthenticationPlatform::DeviceID);
     std::optional<int64_t> owner = known.find(account.platform, account.userId);
+    if (owner && connects && !isDevice && givesWay(*owner, player)) {
+        sendElsewhere(*owner);
+        owner.reset();
+    }
     if (owner && *owner != player) return {{"state", "cross_connected"}, {"foreignId", std::to_string(*owner)}};
-    if (!owner && deleted && account.platform != "DeviceID") return {{"state", "deleted"}};
+    if (!owner && deleted && !isDevice) return {{"state", "deleted"}};
     if (!owner) known.link(account.platform, account.userId, player);
     return {{"state", "connected"}};
 }
-}  // namespace
+
+// As if he had gone on on another device: where he is played just now, nothing is begun that nobody would find again.
+void SignIn::sendElsewhere(int64_t player) {
+    PlayerWorld world(_definitions, _store.objects, player);
+    world.me().personal()->set("chat_key", makeSecret());
+    world.save();
+    Accounts& known = _store.accounts;
+    known.visit(player, known.session(known.open(player, _store.objects.lastChange()))->id);
+    _pushes.push_back({player, "system", {{"cmd", "sessionExpired"}}});
+}
 
 Map SignIn::answer(std::string_view payload) {
     auto now = static_cast<int64_t>(Clock::current().utc());
@@ -52,9 +81,10 @@ Map SignIn::answer(std::string_view payload) {
     Map reply{{"code", 1}, {"time", now}};
     if (_definitions.setting("maintenance") == Value(1)) reply.set("maintenance", 1);
     _store.database.together([&] {
-        std::optional<int64_t> player;
-        for (const Account& account : accounts)
-            if (!player) player = _store.accounts.find(account.platform, account.userId);
+        // Who the accounts have opened here the last time stays who he is.
+        int64_t before = Convert::integer(credentials["player"]).value_or(0);
+        bool connects = before == 0;
+        std::optional<int64_t> player = whoPlays(accounts, connects);
         if (!player) {
             player = makePlayer();
             Log::message("player " + std::to_string(*player) + " is new");
@@ -68,10 +98,9 @@ Map SignIn::answer(std::string_view payload) {
         Map platforms;
         for (const std::string& name : _store.accounts.platforms(*player))
             platforms.set(name, Map{{"state", "connected"}});
-        int64_t before = Convert::integer(credentials["player"]).value_or(0);
         bool deleted = before != 0 && !_store.accounts.exists(before);
         for (const Account& account : accounts)
-            platforms.set(account.platform, connect(_store.accounts, account, *player, deleted));
+            platforms.set(account.platform, connect(account, *player, connects, deleted));
         reply.set("userId", std::to_string(*player));
         reply.set("auth", _store.accounts.open(*player, _store.objects.lastChange()));
         reply.set("platforms", platforms);

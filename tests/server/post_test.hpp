@@ -6,6 +6,7 @@
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
+#include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "net/wire/signature.hpp"
@@ -35,10 +36,16 @@ struct PostTest : testing::Test {
         static const Definitions tables(sources);
         game.emplace(tables, database);
     }
-    void signIn(const char* device) {
-        Map accounts{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}}}};
-        Question question{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(accounts))}}, {}}};
-        credential = Json::read(game->answer(question).body)["auth"].text();
+    // With an account of the social network before it, and whom that has opened on this device before. Gives who plays.
+    int64_t signIn(const char* device, const char* account = "", int64_t before = 0) {
+        Map credentials;
+        if (*account) credentials.set("Facebook", Map{{"isLoggedIn", 1}, {"userId", account}});
+        if (*device) credentials.set("DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}});
+        if (before) credentials.set("player", before);
+        Question question{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(credentials))}}, {}}};
+        Value reply = Json::read(game->answer(question).body);
+        credential = reply["auth"].text();
+        return Convert::integer(reply["userId"]).value_or(0);
     }
 
     Value post(Map fields, std::string key = {}, int64_t knownChange = 0) {

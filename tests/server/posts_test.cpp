@@ -113,6 +113,24 @@ TEST_F(PostTest, ChangedRowsAreToldUntilTheDeviceKnowsThem) {
     EXPECT_FALSE(told(post({{"c", "Heartbeat"}}, "", 1'000'000), "users").none()) << "it was another server's";
 }
 
+TEST_F(SocketPostTest, AnAccountThatWasFirstUsedByANewcomerGoesToWhoHasPlayed) {
+    give("stats", "games_completed", R"({"name": "games_completed", "c": 3})");
+    EXPECT_EQ(signIn("candle", "ann"), 2);
+    auto newcomer = connect(2);
+    EXPECT_EQ(signIn("lamp", "ann", 2), 2) << "a device that stays signed in stays who it is";
+    EXPECT_EQ(signIn("lamp", "ann"), 1);
+    EXPECT_TRUE(newcomer->relieved);
+    EXPECT_EQ(signIn("candle", "ann"), 1) << "the progress has come along";
+    EXPECT_EQ(signIn("", "ann"), 1);
+    EXPECT_EQ(signIn("candle"), 2);
+
+    EXPECT_EQ(signIn("pen", "bea"), 3);
+    EXPECT_EQ(signIn("candle", "bea"), 3) << "neither of them has played";
+    game->store().objects.save({"user", "3"}, {"iaps", "1", R"({"type": 1})"});
+    EXPECT_EQ(signIn("lamp", "bea"), 3) << "nobody loses what he has begun";
+    EXPECT_EQ(signIn("", "bea"), 3);
+}
+
 TEST_F(SocketPostTest, WhatAGameHasCountedIsKeptWhateverItAsksFor) {
     Map refused{{"c", "ShopBuy"},
                 {"_stats", Bytes::toBase64(R"(["spins", "spins", 7, ""])")},

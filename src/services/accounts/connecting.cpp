@@ -2,6 +2,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/maintenance.hpp"
+#include "common/rules/newcomer.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "features/toasts/quiet_lobby.hpp"
@@ -34,12 +35,6 @@ void behindLoadingScreen(const Text& loadingContext, Action work) {
 void continueAs(const PublishingSession& session, const Action& then) {
     PublishingEngine::playAs(session, then);
     PublishingEngineKeyTracker::send();
-}
-
-// Who has neither begun to play nor paid for anything has nothing to lose.
-bool hasSomethingToLose(User& player) {
-    TabulonRowPtr rounds = player["stats"]->get("games_completed");
-    return player.getLevel() > 1 || (rounds && rounds->getInt("c") > 0) || player["iaps"]->count() > 0;
 }
 
 // Only another player himself may ask for his record, and learns whether he is let in.
@@ -91,7 +86,7 @@ private:
             return refuse("account_has_another_card");
         if (isMe(session)) return take(session);
         if (!letIn) return refuse("account_paused");
-        if (!hasSomethingToLose(*Game::Me())) return take(session);
+        if (Helpers::IsNewcomer(*Game::Me())) return take(session);
         User& other = *TabulonAuthorityServer::Singleton().get<User>(session.userId());
         ModalTwoReaders::Make(_platform, other, [self = shared_from_this(), session](bool goesOnAsTheOther) {
             goesOnAsTheOther ? self->take(session) : self->leave();
