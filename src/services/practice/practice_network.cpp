@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <random>
 
 #include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
@@ -9,12 +10,12 @@
 #include "common/settings/config.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
-#include "engine/platform/profile.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/practice/practice_gift.hpp"
 
 namespace {
-constexpr const char *loginKey = "practice_login", *goneKey = "practice_gifts_gone", *askedKey = "practice_asked";
+constexpr const char *loginKey = "practice_login", *cardKey = "practice_card", *goneKey = "practice_gifts_gone",
+                     *askedKey = "practice_asked";
 constexpr int64_t aDay = 86400, anHour = 3600, aMinute = 60;
 
 Value remembered(const char* key) {
@@ -33,10 +34,18 @@ std::string asTheNetworkWritesIt(int64_t moment) {
     return text;
 }
 
-// Pages sign in by themselves, so each browser is somebody else. Devices share one person, who finds his game again.
-Text ownId() {
-    bool page = PlatformProfile::current().system == PlatformProfile::System::Web;
-    return page ? "practice-" + PlatformProfile::deviceId() : "practice-social";
+// Cards have fifteen digits. Of all such numbers only one in 97 is a card's, so that a slip of the pen leads nowhere.
+constexpr int64_t leastCard = 100'000'000'000'000, oneIn = 97;
+
+bool isCard(int64_t number) {
+    return number >= leastCard && number < 10 * leastCard && number % oneIn == 1;
+}
+
+// The game's own chance can be foretold.
+int64_t newCard() {
+    std::random_device device;
+    std::uniform_int_distribution<int64_t> any(leastCard / oneIn + 1, 10 * leastCard / oneIn - 1);
+    return any(device) * oneIn + 1;
 }
 
 Value friends() {
@@ -74,17 +83,39 @@ Value requests() {
 }
 }  // namespace
 
+Text PracticeNetwork::card() {
+    constexpr size_t group = 5;
+    if (!Settings::current().has(cardKey)) Settings::current().set(cardKey, newCard());
+    std::string digits = std::to_string(Settings::current().integer(cardKey));
+    for (size_t end = digits.size(); end > group;) digits.insert(end -= group, " ");
+    return digits;
+}
+
+bool PracticeNetwork::takeCard(std::string_view written) {
+    std::string digits(written);
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    int64_t number = Convert::parseInteger(digits).value_or(0);
+    if (!isCard(number)) return false;
+    Settings::current().set(cardKey, number);
+    return true;
+}
+
 Value PracticeNetwork::login() {
     Value kept = remembered(loginKey);
     return kept.ifMap() ? kept : Value();
 }
 
 Value PracticeNetwork::logIn(const List& permissions) {
-    Value before = login();
-    List granted = listIn(before["permissions"]).copy();
+    Map login = rememberedMap(loginKey).copy();
+    if (login.empty()) {
+        login.set("name", card());
+        login.set("user", "practice-" + std::to_string(Settings::current().integer(cardKey)));
+        login.set("token", "practice-social-token");
+    }
+    List granted = listIn(login["permissions"]).copy();
     for (const Value& permission : permissions)
         if (std::ranges::count(granted, permission) == 0) granted.add(permission);
-    Map login{{"user", ownId()}, {"token", "practice-social-token"}, {"permissions", granted}};
+    login.set("permissions", granted);
     Settings::current().set(loginKey, Json::write(login));
     return login;
 }
@@ -97,7 +128,7 @@ Value PracticeNetwork::get(std::string_view path) {
     if (path.starts_with("/me/friends")) return friends();
     if (path.starts_with("/me/apprequests")) return requests();
     if (path.starts_with("/me?"))
-        return Map{{"id", ownId()},
+        return Map{{"id", login()["user"]},
                    {"name", "Robin Reader"},
                    {"first_name", "Robin"},
                    {"last_name", "Reader"},

@@ -5,9 +5,15 @@
 // The social network where there is none. Its people are some of the regulars, whom the table "practice_friends" names.
 // They send the player presents, each now and then, and whenever he has asked. The device remembers who is logged in
 // and which presents have gone.
+//
+// The player himself is whom the number of his card names, on whatever device he writes it. The server believes it, so
+// nobody can make one up or guess another's.
 namespace PracticeNetwork {
-Value login();  // none when nobody is logged in
-Value logIn(const List& permissions);
+Text card();                              // the last one on this device; the first time one that nobody else has
+bool takeCard(std::string_view written);  // false when no card has that number
+
+Value login();                         // none when nobody is logged in
+Value logIn(const List& permissions);  // with the card
 void logOut();
 
 Value get(std::string_view path);

@@ -103,7 +103,7 @@ void PracticeServices::askDesk(std::string_view operation, const Map& arguments)
 
 bool PracticeServices::askNetwork(int id, std::string_view operation, const Map& arguments) {
     if (operation == "logIn") {
-        finish(id, PracticeNetwork::logIn(*arguments["permissions"].ifList()));
+        logIn(id, *arguments["permissions"].ifList());
     } else if (operation == "logOut") {
         PracticeNetwork::logOut();
         finish(id, {});
@@ -121,6 +121,13 @@ bool PracticeServices::askNetwork(int id, std::string_view operation, const Map&
         return false;
     }
     return true;
+}
+
+void PracticeServices::logIn(int id, const List& permissions) {
+    if (!PracticeNetwork::login().none()) return finish(id, PracticeNetwork::logIn(permissions));
+    ModalPracticeLogin::Make(whileAlive(this, [this, id, permissions = permissions.copy()](bool hasSaidWho) {
+        finish(id, hasSaidWho ? PracticeNetwork::logIn(permissions) : Value(Map{{"cancelled", true}}));
+    }));
 }
 
 // The store

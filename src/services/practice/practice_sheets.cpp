@@ -2,14 +2,17 @@
 
 #include "base/text/format.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/input_field.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "services/practice/practice_network.hpp"
 
 const ClassInfo ModalPracticeSheet::info("ModalPracticeSheet", &MonoModalAnimated::info, makes<ModalPracticeSheet>(),
                                          {field("_stamp", &ModalPracticeSheet::_stamp)});
@@ -19,6 +22,10 @@ const ClassInfo ModalPracticePurchase::info("ModalPracticePurchase", &ModalPract
                                              field("_name", &ModalPracticePurchase::_name),
                                              field("_price", &ModalPracticePurchase::_price)},
                                             {method("tapBuy", &ModalPracticePurchase::tapBuy)});
+const ClassInfo ModalPracticeLogin::info("ModalPracticeLogin", &ModalPracticeSheet::info, makes<ModalPracticeLogin>(),
+                                         {field("_card", &ModalPracticeLogin::_card),
+                                          field("_words", &ModalPracticeLogin::_words)},
+                                         {method("tapLogIn", &ModalPracticeLogin::tapLogIn)});
 const ClassInfo ModalPracticeRequest::info("ModalPracticeRequest", &ModalPracticeSheet::info,
                                            makes<ModalPracticeRequest>(),
                                            {field("_message", &ModalPracticeRequest::_message),
@@ -46,6 +53,7 @@ constexpr double hopping = 0.36;
 const DialogSample purchaseSample("modal_practice_purchase", [] {
     ModalPracticePurchase::Make(TypeSelect::Select("iaps")->first()->idText(), {});
 });
+const DialogSample loginSample("modal_practice_login", [] { ModalPracticeLogin::Make({}); });
 const DialogSample requestSample("modal_practice_request", [] {
     ModalPracticeRequest::Make({{"message", "Would you send me a little something?"}, {"to", List{"900005"}}}, {});
 });
@@ -97,6 +105,25 @@ void ModalPracticePurchase::Make(const Text& product, Answer answer) {
 
 Text ModalPracticePurchase::PriceOf(const TypeRow& product) {
     return "$" + Format::fixed(product.getFloat("price_usd"), 2);
+}
+
+// The login
+
+void ModalPracticeLogin::Make(Answer answer) {
+    MonoModal::Make<ModalPracticeLogin>([answer](ModalPracticeLogin& sheet) { sheet._answer = answer; },
+                                        "modal_practice_login");
+}
+
+void ModalPracticeLogin::make() {
+    ModalPracticeSheet::make();
+    _card->setText(PracticeNetwork::card().string());
+    _card->onSubmit.add(this, [this](const std::string&) { tapLogIn(); });
+}
+
+void ModalPracticeLogin::tapLogIn() {
+    if (PracticeNetwork::takeCard(_card->text())) return complete();
+    _words->textDisplay().setKey("practice_login_unknown");
+    tween::punchPosition(_card->object(), {16, 0}, 0.4);
 }
 
 // The request

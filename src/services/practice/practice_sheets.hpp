@@ -4,7 +4,9 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class Image;
+class InputField;
 class Label;
+class MonoTextLocalized;
 class Puppet;
 
 // A leaf of an exercise book, stamped "not real", above all dialogs. It answers once, when it is gone, whatever has
@@ -39,6 +41,20 @@ private:
 
     Ref<Image> _picture;
     Ref<Label> _name, _price;
+};
+
+// Asks who the player is on the social network. The number of his last card is filled in.
+class ModalPracticeLogin : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(Answer answer);
+    void make() override;
+
+private:
+    void tapLogIn();
+
+    Ref<InputField> _card;
+    Ref<MonoTextLocalized> _words;
 };
 
 // What friends on the social network would be sent, if there were one.

@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/services/device/sharing.hpp"
+#include "engine/services/people/social.hpp"
 #include "engine/ui/button.hpp"
 #include "features/social/names/own_name.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -81,6 +82,7 @@ void ModalSettings::setUpAccounts() {
     _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
+    if (!_apple->activeSelf()) nameAccount();
     if (!leadsElsewhere(AuthenticationPlatform::Apple)) return;
     _appleConnected->get<Button>()->setInteractable(false);
     _appleConnected->child("state")->get<MonoTextLocalized>()->textDisplay().setKey("account_elsewhere");
@@ -88,6 +90,15 @@ void ModalSettings::setUpAccounts() {
     Object& with = *_appleConnected->child("with");
     with.get<MonoTextLocalized>()->textDisplay().setKey("account_apple");
     with.setOffsetMin({-with.offsetMax().x, with.offsetMin().y});  // in the middle
+}
+
+// He needs that name on his next device.
+void ModalSettings::nameAccount() {
+    Value name = SocialService::login()["name"];
+    if (name.none() || !PublishingEngine::AuthenticationFacebook::Connected()) return;
+    _textAccount.apply({name});
+    _textAccount.textDisplays().front()->object().setActive(true);
+    _facebookConnected->child("state")->setActive(false);
 }
 
 // While an account keeps the player outside the game, no film greets his return.

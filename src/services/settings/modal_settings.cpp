@@ -44,6 +44,7 @@ const ClassInfo ModalSettings::info("ModalSettings", &MonoModal::info, makes<Mod
                                      field("_name", &ModalSettings::_name),
                                      field("_build", &ModalSettings::_build),
                                      field("_textUserId", &ModalSettings::_textUserId),
+                                     field("_textAccount", &ModalSettings::_textAccount),
                                      field("_textVersion", &ModalSettings::_textVersion),
                                      field("_setNameText", &ModalSettings::_setNameText),
                                      field("_notifOffConfirm", &ModalSettings::_notifOffConfirm),

@@ -59,6 +59,7 @@ private:
     Action thenShowStored();
     std::function<void(const ServerRequest&)> thenShowSwitches();
     void setUpAccounts();
+    void nameAccount();
     std::function<void(bool connected)> awaitAccount();
     void setUpDoors();
     void showEmailOptIn();
@@ -67,7 +68,7 @@ private:
     Ref<Object> _rect, _otto, _spinLoader, _devArea, _webstoreButton, _copyButton;
     Ref<CanvasGroup> _contentCanvas;
     Ref<Label> _name, _build;
-    TextLocalized _textUserId, _textVersion, _setNameText, _notifOffConfirm;
+    TextLocalized _textUserId, _textAccount, _textVersion, _setNameText, _notifOffConfirm;
     Ref<Object> _facebook, _facebookConnected, _buttonFacebook, _apple, _appleConnected, _buttonApple;
     Ref<ToggleStateButton> _buttonSound, _buttonMusic, _buttonVoices;
     Ref<ToggleStateButton> _buttonFourCardLayout, _buttonNotifs, _buttonAlerts, _buttonClubInvites;

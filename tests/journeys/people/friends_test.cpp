@@ -291,7 +291,7 @@ protected:
     }
     void connect() {
         openSettings();
-        tapText("account_facebook");
+        connectAccount();
         waitFor([&] { return PublishingEngine::AuthenticationFacebook::Connected(); });
         waitFor([&] { return Scene::current().find("openMenu"); }, 30);
         run(2);

@@ -74,7 +74,10 @@ TEST_F(ServicesJourney, ABrowserAsksUntilAnAccountSaysWhoPlays) {
     EXPECT_EQ(ScriptedOutside::current()->calls("social", "logIn").size(), 3u);
 
     begin({.profile = "web"});
-    EXPECT_FALSE(me() == first) << "another browser has its own player";
+    StoredObjects::Name second = me();
+    EXPECT_FALSE(second == first);
+    begin({.profile = "web"});
+    EXPECT_EQ(me(), second) << "his card is good for each browser";
 }
 
 TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnIsNotLost) {
@@ -99,6 +102,7 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     begin({.player = "dev", .profile = "phone-android"});
     StoredObjects::Name second = me();
     EXPECT_NE(second, first);
+    Settings::current().set("practice_login", R"({"user": "practice-social"})");  // as there
     openPanel("Accounts");
     tapText("Ask Facebook");
     waitFor([&] { return me() == first; });

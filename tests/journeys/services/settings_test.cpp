@@ -238,7 +238,7 @@ TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
     EXPECT_TRUE(dialog<ModalSettings>() && !Facebook::Connected());
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
 
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return !dialog<ModalSettings>(); });
     EXPECT_TRUE(waitFor([&] { return picture() && picture() != nobody; })) << "his own picture comes along";
     openSettings();

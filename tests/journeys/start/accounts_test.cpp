@@ -51,7 +51,7 @@ protected:
         begin("settled");
         StoredObjects::Name player = me();
         openSettings();
-        tapText("account_facebook", where);
+        connectAccount(where);
         waitFor([&] { return facebookConnected(); }, 10, where);
         arriveAs(player, where);
         return player;
@@ -88,13 +88,13 @@ protected:
         return texts;
     }
     // Connects the account of somebody who has played already.
-    void askWhoReadsOn(const char* account, Where where = Where::current()) {
+    void askWhoReadsOn(Where where = Where::current()) {
         openSettings();
-        tapText(account, where);
+        connectAccount(where);
         waitFor([&] { return dialog<ModalTwoReaders>(); }, 10, where);
     }
     void readOnAs(const StoredObjects::Name& other, Where where = Where::current()) {
-        askWhoReadsOn("account_facebook", where);
+        askWhoReadsOn(where);
         tap("other/choose");
         arriveAs(other, where);
     }
@@ -126,7 +126,7 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     StoredObjects::Name ann = me();
     callHim("Annabel");
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return facebookConnected(); });
     arriveAs(ann);
     restart();
@@ -145,7 +145,7 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     SharedChatClient::Singleton()->tapChatClose();
     run(1);
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return dialog<ModalTwoReaders>(); });
     look("two readers");
     EXPECT_TRUE(shows("Annabel") && shows("Bartholomew"));
@@ -156,7 +156,7 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     EXPECT_EQ(send("GetMe")["code"], Value(1));
     EXPECT_EQ(me(), bob);
 
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return dialog<ModalTwoReaders>(); });
     server.loseNextReply("GetMe");
     StatsLog::Log("premium_spins");
@@ -188,7 +188,7 @@ TEST_F(AccountsJourney, WhoeverReadsOnDoesSoInHisLanguage) {
 
     begin("settled");
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return dialog<ModalTwoReaders>(); });
     tap("other/choose");
     arriveAs(ann);
@@ -202,8 +202,43 @@ TEST_F(AccountsJourney, WhoHasNotPlayedYetGoesStraightToHisOwnShelf) {
     begin();
     EXPECT_NE(me(), ann);
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     arriveAs(ann);
+}
+
+TEST_F(AccountsJourney, ProgressComesAlongToABrowserThatHadTheAccountFirst) {
+    begin("settled");
+    StoredObjects::Name ann = me();
+    JourneyDevice& desktop = device();
+    JourneyDevice& browser = begin({.profile = "web"});
+    EXPECT_NE(me(), ann);
+
+    playOn(desktop);
+    openSettings();
+    tapText("account_facebook");
+    look("who she is");
+    auto write = [this](const char* number) {
+        tap("sheet/card");
+        robot.press(Key::SelectAll);
+        robot.type(number);
+        tapText("practice_login_go");
+    };
+    write("31415 19265 35972");
+    look("nobody");
+    EXPECT_TRUE(shows("practice_login_unknown"));
+    write("314151926535971");
+    waitFor([] { return facebookConnected(); });
+    arriveAs(ann);
+    openSettings();
+    look("her number");
+
+    playOn(browser);
+    EXPECT_TRUE(waitFor([&] { return shows("session_expired"); }));
+    restart();
+    EXPECT_EQ(me(), ann);
+    openSettings();
+    look("her number in the browser");
+    EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
 }
 
 TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
@@ -218,7 +253,7 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
     EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr("x5\n"),
                                           testing::HasSubstr(Sight::withoutMarkup(Format::grouped(8'765)))));
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return dialog<ModalTwoReaders>(); });
     tap("other/choose");
     arriveAs(ann);
@@ -245,7 +280,7 @@ TEST_F(AccountsJourney, WhoComesNextIsOfferedTheLargerSwapToo) {
     begin({.player = "settled", .rows = hardlyAToken});
     StoredObjects::Name ann = me();
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     arriveAs(ann);
     server.setRow(ann, "users", "", {{"skip_main_queue_pops", 0}});
 
@@ -296,7 +331,7 @@ TEST_F(AccountsJourney, MaintenanceHoldsAnAccountUpAndChangesNobody) {
     StoredObjects::Name bob = me();
     openSettings();
     server.setSetting("maintenance", 1);
-    tapText("account_facebook");
+    connectAccount();
     for (int i = 0; i < 2; ++i) {
         waitFor([&] { return dialog<ModalMaintenance>(); });
         EXPECT_EQ(speaker(), bob);
@@ -380,14 +415,14 @@ TEST_F(AccountsJourney, AChoiceThatWasNeverMadeIsNotTaken) {
     StoredObjects::Name ann = beginConnected();
     begin("settled");
     StoredObjects::Name bob = me();
-    askWhoReadsOn("account_facebook");
+    askWhoReadsOn();
     restart();
     EXPECT_EQ(me(), bob);
     EXPECT_FALSE(facebookConnected());
 
     ban(ann);
     openSettings();
-    tapText("account_facebook");
+    tapText("account_facebook");  // where he is logged in by now
     waitFor([&] { return shows("account_paused"); });
     look("paused there");
     tap("okay");
@@ -422,7 +457,7 @@ TEST_F(AccountsJourney, NobodyIsSentToACardThatIsPaused) {
     begin();
     StoredObjects::Name guest = me();
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     arriveAs(ann);
     ban(guest);
     openSettings();
@@ -528,7 +563,7 @@ TEST_F(AccountsJourney, WhoIsDeletedAtHomeLeavesHerAccountToNobodyOnTheTablet) {
 TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {
     beginConnected();
     begin({.rows = R"({"iaps": {"1": {"type": 1, "buys": 1}}})"});
-    askWhoReadsOn("account_facebook");
+    askWhoReadsOn();
 }
 
 TEST_F(AccountsJourney, WhomAnAccountNamesAnewIsToldAndMayChooseAnotherName) {
@@ -580,7 +615,7 @@ TEST_F(LateAccountJourney, AnAccountWithAnotherCardSaysSo) {
     beginOnApple(0);
     StoredObjects::Name ann = me();
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     arriveAs(ann);
     openSettings();
     tapText("account_apple");

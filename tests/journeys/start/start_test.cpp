@@ -257,7 +257,7 @@ TEST_F(StartJourney, WhoeverTheDeviceHasForgottenIsToldTheWayBack) {
     begin("settled");
     StoredObjects::Name player = me();
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     run(5);
     begin({.firstPlay = true});
     for (const char* file : {"settings.json", "settings.copy.json"}) Files::persistent().write(file, "");
@@ -267,7 +267,7 @@ TEST_F(StartJourney, WhoeverTheDeviceHasForgottenIsToldTheWayBack) {
     look("lost");
     EXPECT_TRUE(shows("card_lost_text"));
     back();
-    tapText("account_facebook");
+    connectAccount();
     waitFor([&] { return me() == player; });
     reachLobby();
 }

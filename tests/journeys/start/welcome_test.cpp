@@ -80,15 +80,16 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     EXPECT_FALSE(PublishingEngine::AuthenticationApple::Connected());
 
     beginAtTheWelcome();
-    tapText("account_facebook");
-    reachLobby();  // and does not wait for the account
+    connectAccount();
+    waitFor([] { return Game::CurrentContext() == "contextLoadUser"; });
+    reachLobby();
     StoredObjects::Name first = me();
     tapText("button_play");
     waitFor([&] { return shows("first_play_new"); });
 
     beginAtTheWelcome("phone-android");
     EXPECT_NE(me(), first);
-    tapText("account_facebook");
+    connectAccount();
     waitFor([] { return Game::CurrentContext() == "contextLoadUser"; });
     reachLobby();
     EXPECT_EQ(me(), first);
@@ -152,6 +153,7 @@ TEST_F(WelcomeJourney, AnAccountFollowsTheTerms) {
     tapText("account_facebook");
     answerAge("18");
     tapText("button_agree");
+    tapText("practice_login_go");
     waitFor([] { return Game::CurrentContext() == "contextLoadUser"; });
     reachLobby();
 }

@@ -22,6 +22,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/server_command.hpp"
+#include "services/practice/practice_sheets.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/sight.hpp"
 
@@ -51,6 +52,8 @@ void scrollIntoView(Object& object) {
         if (auto* view = above->get<ScrollView>(); view && !view->viewport().worldRect().contains(middleOf(object)))
             view->scrollTo(object, 0);
 }
+
+constexpr const char* practiceLogin = "modalPracticeLogin/sheet/logIn";
 
 bool offers(std::string_view button) {
     return std::ranges::any_of(Reach::objectsAt(button), [](Object* each) { return Reach::answers(*each); });
@@ -131,9 +134,13 @@ void Journey::reachLobby(Where where) {
     };
     // Overlay and curtain take seconds in which nothing is decided.
     Clock::current().setSecondsPerFrame(0.1);
-    // A newcomer is greeted, hears the opening story, and is asked whether he knows bingo.
+    // A browser's network asks who he is before anything else. A newcomer is greeted, hears the opening story, and is
+    // asked whether he knows bingo.
     const char *guest = "choices/guest", *lookAround = "answers/lobby";
-    robot.waitFor([&] { return offers(guest) || offers(lookAround) || arrived(); }, 30);
+    auto greeted = [&] { return offers(guest) || offers(lookAround) || arrived(); };
+    robot.waitFor([&] { return offers(practiceLogin) || greeted(); }, 30);
+    if (offers(practiceLogin)) tap(practiceLogin, where);
+    robot.waitFor(greeted, 30);
     if (offers(guest)) tap(guest, where);
     robot.waitFor([&] { return offers(lookAround) || arrived() || (robot.tap("openingStory/advance", 0.1), false); },
                   30);
@@ -261,6 +268,12 @@ std::string Journey::textAt(std::string_view path) {
     for (Object* object : Reach::objectsAt(path))
         if (auto* label = object->getBelow<Label>()) return Sight::textOf(*label);
     return "(no label at " + std::string(path) + ")";
+}
+
+void Journey::connectAccount(Where where) {
+    tapText("account_facebook", where);
+    tap(practiceLogin, where);
+    waitFor([&] { return !dialog<ModalPracticeLogin>(); }, 10, where);
 }
 
 void Journey::openSettings() {

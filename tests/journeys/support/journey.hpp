@@ -60,8 +60,9 @@ protected:
     int followTutorial(double seconds = 120, Where where = Where::current());
 
     // Ways that several journeys take.
-    void openSettings();                   // from the lobby
-    void rename(const std::string& name);  // where there is a button for it
+    void openSettings();                                  // from the lobby
+    void connectAccount(Where where = Where::current());  // the social network's, of which all devices have the same
+    void rename(const std::string& name);                 // where there is a button for it
     // Reads this message and taps "Okay". By itself it is the one that says that a reward did not come.
     void dismiss(const Text& message = "mission_claim_fail", Where where = Where::current());
 

@@ -10,12 +10,14 @@
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/later.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/data_link.hpp"
+#include "services/practice/practice_network.hpp"
 #include "services/practice/practice_services.hpp"
 #include "tests/support/folders.hpp"
 #include "tests/support/scripted_http.hpp"
@@ -129,6 +131,7 @@ void JourneyDevice::launch(double utc, uint64_t seed) {
     });
     Outside::use(std::make_unique<PracticeServices>());
     ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/desktop.json").ifMap());
+    if (!Settings::current().has("practice_card")) PracticeNetwork::takeCard("31415 19265 35971");
     if (_start.prepare) _start.prepare();
 
     Config::useServer(JourneyServer::address);

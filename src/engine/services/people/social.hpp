@@ -10,7 +10,7 @@ inline void start(Outside::Answer answer) {
     service.ask("start", {}, std::move(answer));
 }
 
-// Whom the player is there, or none: "user", "token", "permissions".
+// Whom the player is there, or none: "user", "token", "permissions", perhaps the "name" that he knows.
 inline Value login() {
     return service.fact("login");
 }
