@@ -56,6 +56,12 @@ protected:
         }
         return false;
     }
+    // The lobby leads somewhere only when it has nothing else to tell.
+    void letNothingElseCome() {
+        for (const char* others : {"lobby_announcements_per_visit", "lobby_offers_per_visit"})
+            server.setSetting(others, 0);
+        server.setDefinition("roll_calls", 21400, {{"active", 0}});
+    }
     // As if each feature had been celebrated, and its lesson not been seen yet.
     static constexpr const char* lessons[] = {"firstLetter", "firstBonusGame", "firstEvent", "firstMission",
                                               "firstPuzzle", "firstClub",      "firstChat"};
@@ -65,6 +71,7 @@ protected:
             tutorials.set("tutorial" + feature + "UnlockProgression",
                           Map{{"key_name", "tutorial" + feature + "UnlockProgression"}, {"seen", 1}});
         for (const char* lesson : lessons) tutorials.set(lesson, Map{{"seen", 0}});
+        letNothingElseCome();
         begin({.player = "settled",
                .rows = Json::write(Map{{"tutorials", tutorials}, {"users", Map{{"", Map{{"alliance", 0}}}}}}),
                .popUps = true});
@@ -146,6 +153,7 @@ TEST_F(LessonsJourney, AFeatureOpensThoughItsLessonIsRefused) {
 }
 
 TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
+    letNothingElseCome();
     begin({.popUps = true, .unlocks = true});
     auto leaveAllForLater = [&](int level) {
         riseTo(level);

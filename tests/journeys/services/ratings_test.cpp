@@ -3,6 +3,7 @@
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "services/practice/practice_pages.hpp"
 #include "services/ratings/modal_rating.hpp"
 #include "services/ratings/publishing_ratings.hpp"
@@ -101,9 +102,9 @@ TEST_F(RatingsJourney, WhoDoesNotIsAskedWhyAndLeftAloneForThreeDays) {
 }
 
 TEST_F(RatingsJourney, TheLobbyAsksBetweenItsGiftsAndItsOffers) {
-    begin({.player = "settled", .popUps = true});
-    for (int i = 0; i < 4 && !MonoModal::OpenModals().empty(); ++i) back(), run(2);
     server.setSetting("lobby_pop_ups_per_visit", 9);
+    begin({.player = "settled", .popUps = true});
+    waitFor([] { return MonoModal::CloseAll(), !ContextQueue::Running(); });
     Game::Me()->defaultRow()->set("skip_main_queue_pops", 0);
     run(300);
     comeBackFromABingo();
