@@ -59,6 +59,8 @@ protected:
     }
 };
 
+class LabelsJourney : public TemplatesJourney {};  // whose texts are longer in one language than in another
+
 constexpr int parts = 4;
 
 class DialogsJourney : public Journey, public testing::WithParamInterface<std::tuple<const char*, int>> {
@@ -70,7 +72,7 @@ public:
 };
 }  // namespace
 
-TEST_P(TemplatesJourney, EveryTemplateLooksRightAsAuthored) {
+TEST_P(LabelsJourney, EveryTemplateLooksRightAsAuthored) {
     Game::clearContext();
     for (Text path : TemplateFiles::paths())
         if (auto found = Template::find(path)) lookAsAuthored(*found);
@@ -127,6 +129,8 @@ TEST_P(TemplatesJourney, EveryPanelOfTheDeveloperMenuOpens) {
 }
 
 INSTANTIATE_TEST_SUITE_P(In, TemplatesJourney, testing::Values("en", "de"),
+                         [](const auto& each) { return std::string(each.param); });
+INSTANTIATE_TEST_SUITE_P(In, LabelsJourney, testing::Values("en", "de", "fr", "es", "it"),
                          [](const auto& each) { return std::string(each.param); });
 INSTANTIATE_TEST_SUITE_P(In, DialogsJourney, testing::Combine(testing::Values("en", "de"), testing::Range(0, parts)),
                          DialogsJourney::nameOf);
