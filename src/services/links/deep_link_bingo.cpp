@@ -53,7 +53,7 @@ int32_t featureOf(const TypeRow& prefab) {
 }
 
 // What opened before the first screen, on the welcome one or behind the curtain would go with it, unseen.
-bool playerIsBusy() {
+bool nothingCanOpen() {
     return Game::CurrentContext().empty() || Game::inRound() || Game::atWelcome() || !ModalScreenTransition::isAway() ||
            !Zolvane::Tutorial::Tutorial::Running().empty();
 }
@@ -90,7 +90,7 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
     auto waiting = [&](const NamedCommand& command) { return waits(command, parameters[command.first]); };
     std::ranges::stable_sort(named, {}, waiting);
 
-    bool busy = playerIsBusy();
+    bool busy = nothingCanOpen();
     for (const NamedCommand& command : named) {
         const Value value = parameters[command.first];
         bool first = command == named.front(), now = first && !busy, brings = bringsSomething(command.first);
@@ -122,7 +122,7 @@ void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value)
 // One comes when the lobby has shown all that it has to show and nothing is open.
 void DeepLinkBingo::followNext() {
     if (_waiting.empty()) return _later.dispose();
-    if (playerIsBusy() || !Game::Context() || isLobbyBusy()) return;
+    if (nothingCanOpen() || !Game::Context() || isLobbyBusy()) return;
     auto [command, value] = _waiting.front();
     follow(command, value);
 }
