@@ -150,8 +150,8 @@ TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
     for (auto [contest, place] : {std::pair{"contest_daily", "1"}, {"term_league", "11"}}) {
         waitFor([&] { return dialog<ModalItemsReceived>(); });
         look(contest, 3);
-        EXPECT_EQ(textAt("banner/title"),
-                  StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value());
+        Text title = StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value();
+        EXPECT_EQ(textAt("banner/title"), Sight::withoutMarkup(title));
         tapText("button_claim");
         waitFor([&] { return !dialog<ModalItemsReceived>(); });
     }
