@@ -14,7 +14,7 @@
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/social/peer/shared_toast.hpp"
-#include "features/toasts/asked_from.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/server_command.hpp"
 #include "services/accounts/authentications.hpp"
