@@ -149,7 +149,7 @@ TEST_F(ContestsTest, ThePlaceThatHeGoesToBedWithIsTheOneThatHeIsPaidFor) {
         SCOPED_TRACE(hour);
         Clock::current().useFake(monday + (7 * hour - 1) * aDay + hour * 3600);  // a Sunday
         signIn(std::to_string(hour).c_str());
-        score(++player, 3000);
+        score(++player, 300);
         int64_t ofDay = post({{"c", "DailyTournamentInfo"}, {"userId", player}})["rank"].integer();
         int64_t ofWeek = league()["me"]["rank"].integer();
         Clock::current().advance(aDay);
