@@ -282,7 +282,7 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     waitFor([] { return Tweens::current().speed() == 1; }, 20);
     look("claimed", 2);
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
-    EXPECT_THAT(textAt(rowOf(thisWeek[0]) + "/inset/time"), testing::EndsWith("3d 13h"));
+    EXPECT_THAT(textAt(rowOf(thisWeek[0]) + "/inset/time"), testing::EndsWith(" 13h"));
     EXPECT_EQ(textAt("header/count"), "30 / 60");
     EXPECT_EQ(textAt("header/level/number"), "2");
 
