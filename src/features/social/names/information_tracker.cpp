@@ -40,9 +40,12 @@ void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback&
 void takeNameOfAccount(const Text& name) {
     takeName(name, byItself, [name, askedFrom = AskedFrom()](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return;
-        askedFrom.whenFree([name] {
-            SharedToast::Make(Game::Me()->id(), StringLocalized("account_names_you", {name}).value(), {},
-                              [] { ModalSetName::Make(); }, "settings/edit");
+        askedFrom.whenFree([isHis = [name] { return Game::Me()->name() == name; }, name] {
+            Text words = StringLocalized("account_names_you", {name}).value();
+            Action another = [] { ModalSetName::Make(); };
+            SharedToast* toast =
+                isHis() ? SharedToast::Make(Game::Me()->id(), words, {}, another, "settings/edit") : nullptr;
+            if (toast) toast->comeBackOnlyWhile(isHis);
         });
     });
 }
