@@ -3,6 +3,7 @@
 #include "base/text/characters.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/logging.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
@@ -78,6 +79,7 @@ class Deletion::StateLoading : public ParentState {
         if (deleted) {
             forgetAccounts();
             forgetAllDrafts();
+            Settings::current().flush();  // also when he ends the game at once
             SupportManager::Instance()->deletePlayer();
             return void(toState<StateConfirmFinal>());
         }

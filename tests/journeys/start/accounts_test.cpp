@@ -4,6 +4,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_maintenance.hpp"
+#include "engine/files/files.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -12,6 +13,7 @@
 #include "features/store/popups/modal_limited_time_offer.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "services/accounts/authentications.hpp"
@@ -526,6 +528,7 @@ TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
     begin("settled");
     StoredObjects::Name bob = me();
     readOnAs(ann);
+    setDraft("chat/hall", "Ann was here");
     ModalDeleteAccount::Make();
     tap("StateConfirmOne/on");
     tap("StateConfirmTwo/on");
@@ -534,6 +537,9 @@ TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
     tap("StateConfirmThree/on");
     waitFor([&] { return shows("delete_account_done"); });
     restart();
+    for (const std::string& file : Files::persistent().list())
+        for (const char* trace : {"Ann was here", "Robin"})
+            EXPECT_EQ(Files::persistent().read(file).value_or("").find(trace), std::string::npos) << file;
     EXPECT_EQ(me(), bob);
     EXPECT_FALSE(facebookConnected());
 
