@@ -1,5 +1,7 @@
 # The game for browsers. Its pictures, glyphs and texts come from a build for this machine, which has to be made first.
 enable_language(C)
+add_compile_options(--em-config ${EMSCRIPTEN_SETTINGS})
+add_link_options(--em-config ${EMSCRIPTEN_SETTINGS})
 set(MARIGALE_CONTENT ${PROJECT_SOURCE_DIR}/build/release/content CACHE PATH "The content that the other build has made")
 
 # Headers alone, that are the same on all machines.
@@ -20,8 +22,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${page})
 add_program(marigale LAYER game SOURCES src/app/*.cpp src/app/browser/*.cpp)
 target_link_libraries(marigale PRIVATE library openal)
 target_link_options(marigale PRIVATE -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
-  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 --emit-symbol-map
-  "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
+  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 --emit-symbol-map --preload-file=start@/content)
 
 if(OLD_EMSCRIPTEN)
   include(cmake/web/debian12/library.cmake)
@@ -49,7 +50,7 @@ file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
 list(FILTER scripts EXCLUDE REGEX "/page\\.js$")  # that one is the page's own
 set(called _main _malloc _free _pageFind _pageGivesWay)
 foreach(script ${scripts})
-  target_link_options(marigale PRIVATE "SHELL:--js-library ${script}")
+  target_link_options(marigale PRIVATE --js-library=${script})
   set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${script})
   file(STRINGS ${script} lines REGEX "[^a-zA-Z]_(http|socket|page)[A-Z]")
   string(REGEX MATCHALL "_(http|socket|page)[A-Z][a-zA-Z]*" names "${lines}")
