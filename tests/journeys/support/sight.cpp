@@ -15,6 +15,8 @@
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/social/chat/chicklet_chat_message.hpp"
+#include "features/social/letters/chicklet_message.hpp"
 #include "features/toasts/toast.hpp"
 #include "framework/canvas/screen_use.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
@@ -81,8 +83,9 @@ std::string faultOfLabel(Label& label, const std::string& text, Sight::Showing s
     if (layout.bounds().width > object.width() + slack || heightOf(layout) > object.height() + slack)
         return "overflows: " + whole(layout.bounds().width) + " x " + whole(heightOf(layout)) + " in a box of " +
                whole(object.width()) + " x " + whole(object.height());
-    // What players type may hold a word longer than a line, and is not made smaller for it.
-    if (label.options().autoSize && breaksAWord(layout)) return "overflows: a word is broken";
+    // What players write to each other may hold a word longer than a line.
+    bool typed = object.getAbove<ChickletChatMessage>() || object.getAbove<ChickletMessage>();
+    if (!typed && breaksAWord(layout)) return "overflows: a word is broken";
     if (float size = layout.size() * scaleOf(object); std::round(size) < Sight::readingSize)
         return "is too small to read: " + whole(size) + ", not " + whole(Sight::readingSize);
     return {};
