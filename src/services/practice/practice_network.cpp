@@ -109,8 +109,9 @@ Value PracticeNetwork::logIn(const List& permissions) {
     Map login = rememberedMap(loginKey).copy();
     if (login.empty()) {
         login.set("name", card());
-        login.set("user", "practice-" + std::to_string(Settings::current().integer(cardKey)));
-        login.set("token", "practice-social-token");
+        Text user = "practice-" + std::to_string(Settings::current().integer(cardKey));
+        login.set("user", user);
+        login.set("token", user);  // so that no log names it: it is all that opens his game
     }
     List granted = listIn(login["permissions"]).copy();
     for (const Value& permission : permissions)

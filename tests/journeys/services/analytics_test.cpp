@@ -83,6 +83,7 @@ TEST_F(AnalyticsJourney, TheLogTellsOfAnEveningAndKeepsItsSecrets) {
     EXPECT_THAT(round, HasSubstr(R"("missed_daubs":)"));
 
     PublishingEngine::FacebookConnect("contextLoadAssetBundles", {}, "contextLoadUser");
+    tapText("practice_login_go");
     waitFor([&] { return PublishingEngine::AuthenticationFacebook::Connected(); });
     run(5);
     waitForLobby();
