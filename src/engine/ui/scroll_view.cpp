@@ -48,10 +48,11 @@ Vec2 ScrollView::outside(Vec2 by) const {
     Rect window = viewport().rect();
     Rect rect = _content->rect();
     Vec2 at = _content->localPosition() + by, scale = _content->scale();
+    bool hangs = _content->pivot().y > 0;  // else it grows from below, as a chat does
     return {_horizontal
                 ? outsideOn(at.x + rect.x * scale.x, at.x + rect.endX() * scale.x, window.x, window.endX(), false)
                 : 0,
-            _vertical ? outsideOn(at.y + rect.y * scale.y, at.y + rect.endY() * scale.y, window.y, window.endY(), true)
+            _vertical ? outsideOn(at.y + rect.y * scale.y, at.y + rect.endY() * scale.y, window.y, window.endY(), hangs)
                       : 0};
 }
 

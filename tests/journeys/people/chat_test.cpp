@@ -114,6 +114,8 @@ TEST_F(ChatJourney, AClubHasARoomOfItsOwn) {
     say("Who brought cake?");
     EXPECT_EQ(count("Who brought cake?"), 1u);
     look("club");
+    const Object& window = *Scene::current().find("body/window");
+    EXPECT_NEAR(window.child("lines")->worldRect().y, window.worldRect().y, 1) << "a phone's keyboard hides the rest";
     SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
                                     "Somebody finished a collection.");
     run(2.5);
