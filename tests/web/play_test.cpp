@@ -109,7 +109,8 @@ struct WebJourney : testing::Test {
     }
     void reachLobby() {
         until("the lobby", [&] {
-            tapIfThere("choices/guest") || tapIfThere("openingStory/advance");
+            tapIfThere("modalPracticeLogin/sheet/logIn") || tapIfThere("choices/guest") ||
+                tapIfThere("openingStory/advance");
             return find(lobbyPlay)[0]["answers"].flag();
         });
     }
@@ -153,13 +154,15 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
 
     tap(lobbyPlay);
     until("the choice of cards", [&] { return find("cards1")[0]["answers"].flag(); });
-    browser.run("history.back()");
+    for (int quickly = 0; quickly < 2; ++quickly) browser.run("history.back()");
     reachLobby();
+    EXPECT_GT(browser.run("history.state").number(), 0) << "a browser skips places that were made without a touch";
     tap(lobbyPlay);
     tap("cards1");
     tap("light1/StateUnlocked/playPlace/play");
     until("the first ball", [&] { return !textAt("ball/number").empty(); });
     EXPECT_LT(storedTokens(), before) << "the round has cost nothing";
+    browser.run("Module.awake.then(lock => lock.release()), 0");  // as when the page was hidden
 
     std::map<std::string, std::string> cells;
     for (char column : std::string("BINGO"))
@@ -176,6 +179,7 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
         return rounds > 0;
     });
     EXPECT_GT(daubs, 0);
+    EXPECT_TRUE(browser.run("!!Module.awake").flag()) << "the screen goes dark in the middle of a round";
 
     until("the lobby", [&] {
         for (const char* way : {"buttons/skip", "buttons/leave", "playAgain/leave"}) tapIfThere(way);

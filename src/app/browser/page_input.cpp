@@ -23,6 +23,7 @@ double pageInset(const char* side);
 bool pageHasFingers();
 void pageTypes(const char* text, size_t anchor, size_t caret, const char* enter, bool digits, double end);
 void pageTypesNoMore();
+void browserStaysAwake(bool stays);  // see page_services.js
 }
 
 namespace {
@@ -174,6 +175,7 @@ void pageGivesWay() {
     pageLeft();
     Sound::current().close();
     SocketManager::Leave();
+    browserStaysAwake(false);
     gaveWay = true;
     emscripten_cancel_main_loop();
 }

@@ -35,7 +35,7 @@ mergeInto(LibraryManager.library, {
         return hasFingers();
     },
 
-    pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping', '$wakeSound'],
+    pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping', '$wakeSound', '$stayAwake'],
     pageListen: function () {
         const canvas = Module.canvas, mouse = -1;
         const began = 0, moved = 1, ended = 3, cancelled = 4;
@@ -59,11 +59,21 @@ mergeInto(LibraryManager.library, {
                 .then(() => screen.orientation.lock('landscape')).catch(() => {});
         };
 
-        // The browser's Back is this platform's back key while there is something to close. For that the page stands one
-        // place ahead of where it was opened. Browsers only count places that the player has touched.
-        const ahead = 'in the game';
-        const stepAhead = () => history.state === ahead || history.pushState(ahead, '', Module.address);
-        addEventListener('popstate', () => _pageGoesBack() ? stepAhead() : history.back());
+        // The browser's Back is this platform's back key while there is something to close. For that the page stands some
+        // places ahead of where it was opened. They are made while the player touches it: browsers skip all others.
+        const reserve = 4, placesIn = state => Number(state) || 0;
+        let ahead = placesIn(history.state);
+        const stepAhead = () => {
+            while (ahead < reserve) history.pushState(++ahead, '', Module.address);
+        };
+        addEventListener('popstate', ({ state }) => {
+            const back = placesIn(state) < ahead;
+            ahead = placesIn(state);
+            if (Module.address) history.replaceState(state, '', Module.address);
+            if (!back) return;
+            if (!_pageGoesBack()) history.go(-ahead || -1);
+            else if (!ahead) stepAhead();
+        });
 
         // Not before the browser takes it for the player's wish: sound would be refused.
         const act = () => {
@@ -71,6 +81,7 @@ mergeInto(LibraryManager.library, {
             stepAhead();
             _pageActs();
             wakeSound();
+            stayAwake();
         };
 
         // While another button of a mouse is down, the left one only tells of itself by movements.
@@ -115,7 +126,10 @@ mergeInto(LibraryManager.library, {
 
         addEventListener('focus', () => _pageFocused(true));
         addEventListener('blur', () => _pageFocused(false));
-        document.addEventListener('visibilitychange', () => _pageShows(!document.hidden));
+        document.addEventListener('visibilitychange', () => {
+            _pageShows(!document.hidden);
+            stayAwake();
+        });
         addEventListener('pagehide', () => {
             Module.typed.blur();
             _pageLeft();

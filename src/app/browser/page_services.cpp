@@ -10,6 +10,7 @@
 extern "C" {
 void browserOpens(const char* address);
 void browserForgets(const char* parameter);
+void browserStaysAwake(bool stays);
 void browserCopies(const char* text);
 void browserPastes(int id);
 void browserShares(const char* text, const char* address, const char* picture, size_t size);
@@ -29,6 +30,7 @@ void PageServices::begin(int id, std::string_view service, std::string_view oper
     if (asked("sharing", "paste")) return browserPastes(id);
     if (asked("photos", "pick")) return browserPicks(id);
     if (asked("device", "beginAnew")) pageBeginsAgain();
+    if (asked("device", "keepAwake")) browserStaysAwake(true);
     if (asked("device", "forgetParameter")) browserForgets(text("name").c_str());
     if (asked("sharing", "copy")) browserCopies(text("text").c_str());
     if (asked("device", "openAddress") && !PracticePages::has(text("address"))) browserOpens(text("address").c_str());

@@ -6,7 +6,21 @@ mergeInto(LibraryManager.library, {
         else if (url.protocol === 'mailto:') location.href = url;
     },
 
-    // Also when the page steps ahead again: the place behind it keeps the old address.
+    // Browsers take it back from a hidden page, and some give it only to one that was touched: so it is asked for again.
+    $stayAwake: function () {
+        if (!Module.staysAwake || Module.awake || document.hidden || !navigator.wakeLock) return;
+        const over = () => Module.awake = null;
+        Module.awake = navigator.wakeLock.request('screen');
+        Module.awake.then(lock => lock.onrelease = over, over);
+    },
+    browserStaysAwake__deps: ['$stayAwake'],
+    browserStaysAwake: function (stays) {
+        Module.staysAwake = stays;
+        if (stays) stayAwake();
+        else if (Module.awake) Module.awake.then(lock => lock.release(), () => {});
+    },
+
+    // The places behind this one learn it when the page goes back to them.
     browserForgets: function (parameter) {
         const url = new URL(location.href);
         url.searchParams.delete(UTF8ToString(parameter));
