@@ -3,9 +3,8 @@ file(READ /usr/share/emscripten/emscripten-version.txt version)
 string(REGEX MATCH "[0-9.]+" version "${version}")
 string(COMPARE EQUAL ${version} 3.1.6 OLD_EMSCRIPTEN)
 
-# While CMake tries the compiler; the build itself names them, see web.cmake.
-set(EMSCRIPTEN_SETTINGS ${CMAKE_CURRENT_LIST_DIR}/emscripten.cfg)
-set(ENV{EM_CONFIG} ${EMSCRIPTEN_SETTINGS})
+# While CMake tries the compiler. The build itself names these settings: see web.cmake.
+set(ENV{EM_CONFIG} ${CMAKE_CURRENT_LIST_DIR}/emscripten.cfg)
 set(CMAKE_CXX_FLAGS_INIT -fwasm-exceptions)
 if(OLD_EMSCRIPTEN)
   include(${CMAKE_CURRENT_LIST_DIR}/debian12/compiler.cmake)

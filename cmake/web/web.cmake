@@ -1,7 +1,9 @@
 # The game for browsers. Its pictures, glyphs and texts come from a build for this machine, which has to be made first.
 enable_language(C)
-add_compile_options(--em-config ${EMSCRIPTEN_SETTINGS})
-add_link_options(--em-config ${EMSCRIPTEN_SETTINGS})
+# CMake spoils a dollar in what it tells the linker, so that is told the way from the build's folder.
+file(RELATIVE_PATH root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
+add_compile_options(--em-config ${root}/cmake/web/emscripten.cfg)
+add_link_options(--em-config ${root}/cmake/web/emscripten.cfg)
 set(MARIGALE_CONTENT ${PROJECT_SOURCE_DIR}/build/release/content CACHE PATH "The content that the other build has made")
 
 # Headers alone, that are the same on all machines.
@@ -46,12 +48,12 @@ add_custom_command(TARGET marigale POST_BUILD
   WORKING_DIRECTORY ${page} COMMENT "Packing the program" VERBATIM)
 
 # What the page calls, and what it gives.
-file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
+file(GLOB_RECURSE scripts RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS src/*.js)
 list(FILTER scripts EXCLUDE REGEX "/page\\.js$")  # that one is the page's own
 set(called _main _malloc _free _pageFind _pageGivesWay)
 foreach(script ${scripts})
-  target_link_options(marigale PRIVATE --js-library=${script})
-  set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${script})
+  target_link_options(marigale PRIVATE --js-library=${root}/${script})
+  set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${PROJECT_SOURCE_DIR}/${script})
   file(STRINGS ${script} lines REGEX "[^a-zA-Z]_(http|socket|page)[A-Z]")
   string(REGEX MATCHALL "_(http|socket|page)[A-Z][a-zA-Z]*" names "${lines}")
   list(APPEND called ${names})
