@@ -55,7 +55,8 @@ if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   endif()
 endif()
 
-if(PROJECT_SOURCE_DIR MATCHES "['&]")
+# What Ninja stumbles over in the lists of headers that compilers write.
+if(PROJECT_SOURCE_DIR MATCHES "['&^`]")
   set(CMAKE_C_COMPILER_LAUNCHER ${PROJECT_SOURCE_DIR}/cmake/readable-headers)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_C_COMPILER_LAUNCHER} ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()

@@ -59,6 +59,9 @@ on_build() {
 
 # configure PRESET [OPTIONS]
 configure() {
+    case $home in
+        *[][\<\>\|*?\;\#\"\\]*) fail "CMake cannot build in $home: rename that, without any of [ ] < > | * ? ; # \" \\" ;;
+    esac
     [ -d "$home/build/$1" ] || check_room
     mkdir -p "$home/build/$1" 2> /dev/null || check_own "$home" -maxdepth 1 -type d
     check_own "$home/build/$1" -type d
