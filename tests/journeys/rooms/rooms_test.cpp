@@ -1,6 +1,7 @@
 #include "data/user/user.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
@@ -442,4 +443,14 @@ TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe
     waitFor([&] { return atRest(); });
     send("TutorialSeen2", {{"tutorial", "progressCrafting"}});
     EXPECT_EQ(stored("crafting_items", "6")["amount"], Value(4.0)) << "it is paid once";
+}
+
+TEST_F(RoomsJourney, ATutorialThatHasBroughtItsBoxCannotBeSkippedAnyMore) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0},
+                                                            "roomsFirstPiece": null}})"});
+    open();
+    followHand();
+    followHand();
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    EXPECT_FALSE(robot.tap("skip", 0)) << "the box would go with it, and its giver stay";
 }

@@ -399,6 +399,7 @@ void Decorating::payStartSupplyBox(Action onClose) {
 // The tutorial's reward, which the server pays with the mark that he has seen it: once.
 void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
     _starterBoxPutAway = false;
+    disableSkipButton();  // only the box is left
     TypeRow* tutorial = tutorialRow();
     Action goOn = [self = Ref(this), onClose] {
         if (self) self->_starterBoxPutAway = true;
@@ -420,9 +421,9 @@ void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotP
         if (mascot) mascot->object().destroy();
         if (self) self->afterSeconds(0.5, [self] { self->releasePause(); });
     };
-    ModalSupplyBoxOpen::Make([=, this](ModalSupplyBoxOpen& box) {
+    ModalSupplyBoxOpen::Make([=, self = Ref(this)](ModalSupplyBoxOpen& box) {
         box.payStarterSupplyBox(payout, putAway);
-        box.onClose.add(this, [this] { _starterBoxPutAway = true; });
+        if (self) box.onClose.add(self.get(), [self] { self->_starterBoxPutAway = true; });
         if (onClose) box.onClose.add(onClose);
     });
 }
