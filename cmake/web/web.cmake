@@ -35,7 +35,7 @@ add_custom_command(OUTPUT ${page}/later.js
   COMMAND ${CMAKE_COMMAND} -D FROM=${MARIGALE_CONTENT} -D START=${PROJECT_BINARY_DIR}/start -D LATER=${page}/content
     -D LIST=${page}/later.js -P ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
   DEPENDS ${contents} ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
-  COMMENT "Parting the content")
+  COMMENT "Parting the content" VERBATIM)
 add_custom_target(split DEPENDS ${page}/later.js)
 add_dependencies(marigale split)
 set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
