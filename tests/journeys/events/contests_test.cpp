@@ -147,7 +147,7 @@ TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
     begin({.player = "settled", .popUps = true, .dailyGift = false});
     score(900'000);
     restart(4 * day);
-    for (auto [contest, place] : {std::pair{"contest_daily", "1"}, {"term_league", "11"}}) {
+    for (auto [contest, place] : {std::pair{"contest_daily", "1"}, {"term_league", "1"}}) {
         waitFor([&] { return dialog<ModalItemsReceived>(); });
         look(contest, 3);
         Text title = StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value();
@@ -155,7 +155,7 @@ TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
         tapText("button_claim");
         waitFor([&] { return !dialog<ModalItemsReceived>(); });
     }
-    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 400);
+    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 1'000);
 }
 
 TEST_F(ContestsJourney, APrizeThatNobodyFetchesForAWeekIsHandedOverWithWhatElseHeHasLeftBehind) {

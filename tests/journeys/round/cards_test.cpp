@@ -401,6 +401,9 @@ TEST_F(CardsJourney, ACardThatWasLeftInMidBingoComesBackClean) {
     run(1);
     Ref<SharedBingoCard> used = &view();
     leave();
+    for (auto& [week, streak] : server.rows(me(), "bingo_streaks"))  // whose lamp would daub some cells
+        server.setRow(me(), "bingo_streaks", week, {{"current_streak", 0}});
+    send("EmptyRequest");
 
     deal(4);
     look("second round");

@@ -26,7 +26,8 @@ TEST_P(DoorJourney, ALinkOutlivesAStartThatIsHeldUp) {
     begin({.player = "settled", .profile = GetParam().profile, .waits = false, .prepare = [&] {
                if (!std::exchange(opened, true)) GetParam().open();
            }});
-    waitFor([&] { return dialog<ModalMaintenance>(); });
+    // A browser's network asks who he is before anything else.
+    waitFor([&] { return dialog<ModalMaintenance>() || (robot.tap("modalPracticeLogin/sheet/logIn", 0), false); });
     server.setSetting("maintenance", 0);
     restart(day);
     waitFor([&] { return dialog<ModalItemsReceived>(); });

@@ -585,7 +585,7 @@ TEST_F(AccountsJourney, WhoHasChosenHisNameKeepsItWithAnAccount) {
     begin("settled");
     callHim("Annabel");
     openSettings();
-    tapText("account_facebook");
+    connectAccount();
     EXPECT_TRUE(waitFor([&] { return facebookConnected(); }));
     arriveAs(me());
     EXPECT_EQ(stored("users")["name"], Value("Annabel"));
