@@ -1,3 +1,4 @@
+#include "common/rules/reply_codes.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
@@ -69,7 +70,7 @@ TEST_F(ClubContestTest, CollectionsPayOnceAndScoreLessEachTime) {
         EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score);
         EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score) << "a reply that was lost";
     }
-    EXPECT_EQ(turnIn()["code"], Value(0)) << "none is left";
+    EXPECT_EQ(turnIn()["code"], Value(ReplyCode::settled)) << "none is left";
     auto mine = [&] { return told(post({{"c", "GetMe"}}), "members", "2")["event_score"].integer(); };
     EXPECT_EQ(mine(), 300);
     Clock::current().advance(86400);
@@ -283,7 +284,7 @@ TEST_F(ClubContestTest, RegularsSendWhatOneAsksForTwiceAWeekAndThenSayThatNoneIs
         EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item++}}), 1);
         Clock::current().advance(3 * 3600);  // by then somebody has come in
     };
-    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
+    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), ReplyCode::settled) << "not this week";
     int64_t before = letters(), answers = 0;
     for (int gifts : {1, 2, 2}) {
         ask();

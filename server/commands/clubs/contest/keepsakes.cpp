@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "common/rules/reply_codes.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/contest/club_contest.hpp"
@@ -35,7 +36,7 @@ void turnIn(CommandCall& call) {
     for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
         if (item.getInt("collection") != week.collection) continue;
         TabulonRowPtr owned = call.me()["club_collection_items"]->get(item.id(), week.id);
-        call.need(owned && owned->getInt("amount") > 0);
+        call.need(owned && owned->getInt("amount") > 0, ReplyCode::settled);  // his were another week's
         owned->set("amount", owned->getInt("amount") - 1);
         any = true;
     }

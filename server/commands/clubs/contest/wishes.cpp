@@ -2,6 +2,7 @@
 // After two in a week they have none left, and say so.
 #include <algorithm>
 
+#include "common/rules/reply_codes.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/clubs/club_week.hpp"
@@ -16,7 +17,7 @@ void askForKeepsake(CommandCall& call) {
     Club::need(call);
     TypeRowPtr item = call.needRow("club_collection_items", "itemId");
     ClubWeek week = ClubWeek::now(call);
-    call.need(item->getInt("collection") == week.collection);
+    call.need(item->getInt("collection") == week.collection, ReplyCode::settled);  // another week has begun
     TabulonRowPtr wish = call.me()["_club_wish"]->getOrCreate(item->id());
     bool ofThisWeek = wish->getLong("week") == week.id;
     if (ofThisWeek && wish->getInt("item") != 0) return;  // they are looking, and don't begin anew
