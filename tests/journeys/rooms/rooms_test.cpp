@@ -424,6 +424,17 @@ TEST_F(RoomsJourney, ALessonThatIsSlowToBeginStillFindsHimWhereItLeadsFrom) {
     EXPECT_TRUE(rooms()->isStateArea());
 }
 
+TEST_F(RoomsJourney, ALessonEndsWithItsSeason) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"roomsFirstPiece": null}})"});
+    own(6, 4);
+    open();
+    waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 20);
+    pass(seasonLeft);
+    followHand();
+    EXPECT_TRUE(waitFor([&] { return !rooms(); }, 8));
+    EXPECT_FALSE(AdPlayer::Paused());
+}
+
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
     arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0},
                                                             "roomsFirstPiece": null}})"});

@@ -184,7 +184,8 @@ void Decorating::onReady() {
 
 void Decorating::startTimer() {
     _t = TickingTimer(this, 1, [this] {
-        if (ServerTime::Now() < _op->endTime() || _tutorialActive) return;
+        if (ServerTime::Now() < _op->endTime()) return;
+        if (_tutorialActive) _activeTutorial->giveUp();  // what it leads to goes with the season
         _t.dispose();
         _endPreview->object().setActive(true);
         afterSeconds(2, [ending = OpenModals()] {  // what has come since still shows him what he has won
