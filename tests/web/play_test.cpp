@@ -154,7 +154,7 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
 
     tap(lobbyPlay);
     until("the choice of cards", [&] { return find("cards1")[0]["answers"].flag(); });
-    for (int quickly = 0; quickly < 2; ++quickly) browser.run("history.back()");
+    browser.run("addEventListener('popstate', () => history.back(), {once: true}), history.back()");  // two quick taps
     reachLobby();
     EXPECT_GT(browser.run("history.state").number(), 0) << "a browser skips places that were made without a touch";
     tap(lobbyPlay);
