@@ -2,6 +2,7 @@
 
 #include "common/analytics/analytics_manager.hpp"
 #include "common/base/dictionary_extensions.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "net/commands/progress/things.hpp"
 #include "sync/conversion/item_conversion_group_listener.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
@@ -58,6 +59,9 @@ bool ItemConversionSync::ConversionGroupAvailable(int32_t groupId) {
 void ItemConversionSync::displayConversionResult(const ItemConversionDisplay& display, Action onClose) {
     const TypeRowPtr& group = display.itemConversionGroup;
     if (!group || group->getString("payout_mode") != "Modal") return onClose();
+    for (auto& open : MonoModal::OpenModals())  // one after the other
+        if (!open->closing() && dynamic_cast<ModalItemsConverted*>(open.get()))
+            return afterClosing(open.get(), [=] { displayConversionResult(display, onClose); });
     Map event;
     DictionaryExtensions::AnalyticsDeltas(event, *display.itemsAquired);
     AnalyticsManager::LogEvent("itemConversionRunGroup", event);

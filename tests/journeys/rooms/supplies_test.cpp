@@ -13,6 +13,7 @@
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "features/decorating/shed/modal_supply_swap.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
+#include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
 namespace {
@@ -171,6 +172,20 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     run(1.5);
     EXPECT_TRUE(shows("button_collect")) << "for him who is in a hurry";
     EXPECT_EQ(allSupplies(), 10);
+}
+
+TEST_F(SuppliesJourney, BoxesThatComeTogetherAreOpenedOneAfterTheOther) {
+    arrive({.player = "settled"});
+    Map box{{"items_converted", 1}, {"items_acquired", "crafting_items/6 += 4"}};
+    for (int i = 0; i < 2; ++i) ItemConversionSequence({{"14400", box}}, CanvasManager::Layer::Modal).run([] {});
+    for (int i = 0; i < 2; ++i) {
+        waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+        Ref opened = dialog();
+        tapText("button_collect");
+        waitFor([&] { return !opened; });
+    }
+    EXPECT_FALSE(dialog());
 }
 
 TEST_F(SuppliesJourney, BoxesThatWereLeftAreOpenedInTheLobby) {
