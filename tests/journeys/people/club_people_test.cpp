@@ -103,9 +103,12 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
 
     begin({.player = "settled", .rows = alone});
     openSearch();
-    Helpers::OpenClub();
-    run(1);
-    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "one search at a time";
+    for (bool founds : {false, true}) {
+        if (founds) tap("window/create");
+        Helpers::OpenClub();
+        run(1);
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "one at a time";
+    }
     look("search");
     search("no such club");
     look("nothing found");

@@ -32,7 +32,9 @@ bool ClubSearch::StopLooking() {
 }
 
 void ClubSearch::make() {
-    StopLooking();  // in one that is still open
+    // What is still open from before. The words for a new club are kept.
+    CloseModalsOfType<ModalAllianceCreate>();
+    StopLooking();
     MonoModalAnimated::make();
     setLayer(CanvasManager::Layer::Modal);
     _input->onSubmit.add(this, [this](const std::string&) { tapSearch(); });
