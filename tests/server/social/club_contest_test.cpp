@@ -57,7 +57,7 @@ struct ClubContestTest : PostTest {
 
 TEST_F(ClubContestTest, CollectionsPayOnceAndScoreLessEachTime) {
     join("henrik", 9003);
-    EXPECT_EQ(turnIn()["code"], Value(0)) << "with nothing";
+    EXPECT_EQ(turnIn()["code"], Value(ReplyCode::settled)) << "with nothing";
     int64_t before = week(0)["me"]["score"].integer();
     double purse = tokens();
     give(2, 4);
