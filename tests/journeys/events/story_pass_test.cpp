@@ -653,21 +653,29 @@ TEST_F(LanternPassJourney, WhoLeavesTheOfferWhileHePaysIsOfferedNoOther) {
 }
 
 TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
-    begin({.player = "settled", .popUps = true, .dailyGift = false});
-    closePopUps();
-    tap("knobs/shop");
-    tap("StateIdle/activate");
-    tap("short/buy");
-    pay();
-    take();
-    restart(6 * day);
-    closePopUps();
-    ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
-    int64_t purse = storedAmount(tokens);
-    pass(day);
-    ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
-    tap("lanternClaim/panel/claim");
-    take();
-    EXPECT_GT(storedAmount(tokens), purse + 7 * 1500);
+    for (bool tapsBefore : {false, true}) {  // and the server hears of it after the end
+        SCOPED_TRACE(tapsBefore);
+        begin({.player = "settled", .popUps = true, .dailyGift = false});
+        closePopUps();
+        tap("knobs/shop");
+        tap("StateIdle/activate");
+        tap("short/buy");
+        pay();
+        take();
+        restart(6 * day);
+        closePopUps();
+        ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
+        int64_t purse = storedAmount(tokens);
+        if (tapsBefore) {
+            cutConnection();
+            tap("lanternClaim/panel/claim");
+        }
+        pass(day);
+        restoreConnection();
+        ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
+        if (!tapsBefore) tap("lanternClaim/panel/claim");
+        take();
+        EXPECT_GT(storedAmount(tokens), purse + 7 * 1500);
+    }
 }
 }  // namespace

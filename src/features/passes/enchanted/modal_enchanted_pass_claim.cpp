@@ -85,6 +85,7 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
     _resumeInput();
     if (!reply.wasSuccessful()) {
+        if (!LanternPass::running()) return claimAfterTheEnd();
         claimButton->setInteractable(true);
         return explainRefusal(reply);
     }
