@@ -160,8 +160,10 @@ void lobby::finishStory(const Tracked& queue, Action next) {
                 bookKey);
         });
     });
-    claim->whenAnswered(whileAlive(
-        &queue, [claim, tellEnding] { afterClosing(ModalItemsReceived::Make(claim->wholePayout()), tellEnding); }));
+    // The claim keeps this call until it is answered, so the call must not keep the claim.
+    claim->whenAnswered(whileAlive(&queue, [own = claim.get(), tellEnding] {
+        afterClosing(ModalItemsReceived::Make(own->wholePayout()), tellEnding);
+    }));
 }
 
 void lobby::riseInLevel(const Tracked& queue, Action next) {
