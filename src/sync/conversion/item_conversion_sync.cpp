@@ -59,9 +59,10 @@ bool ItemConversionSync::ConversionGroupAvailable(int32_t groupId) {
 void ItemConversionSync::displayConversionResult(const ItemConversionDisplay& display, Action onClose) {
     const TypeRowPtr& group = display.itemConversionGroup;
     if (!group || group->getString("payout_mode") != "Modal") return onClose();
-    for (auto& open : MonoModal::OpenModals())  // one after the other
-        if (!open->closing() && dynamic_cast<ModalItemsConverted*>(open.get()))
-            return afterClosing(open.get(), [=] { displayConversionResult(display, onClose); });
+    // One after the other. But what lies over an earlier one may itself wait for this one.
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    if (!open.empty() && !open.back()->closing() && dynamic_cast<ModalItemsConverted*>(open.back().get()))
+        return afterClosing(open.back().get(), [=] { displayConversionResult(display, onClose); });
     Map event;
     DictionaryExtensions::AnalyticsDeltas(event, *display.itemsAquired);
     AnalyticsManager::LogEvent("itemConversionRunGroup", event);

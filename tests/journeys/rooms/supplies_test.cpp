@@ -13,6 +13,7 @@
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "features/decorating/shed/modal_supply_swap.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
@@ -186,6 +187,13 @@ TEST_F(SuppliesJourney, BoxesThatComeTogetherAreOpenedOneAfterTheOther) {
         waitFor([&] { return !opened; });
     }
     EXPECT_FALSE(dialog());
+
+    ItemConversionSequence({{"14400", box}}, CanvasManager::Layer::Modal).run([] {});
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    ModalMessage::Make(StringLocalized("okay"));
+    run(1);
+    ItemConversionSequence({{"14400", box}}, CanvasManager::Layer::Modal).run([] {});
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); })) << "over which something waits for it";
 }
 
 TEST_F(SuppliesJourney, BoxesThatWereLeftAreOpenedInTheLobby) {
