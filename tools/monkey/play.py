@@ -5,8 +5,9 @@
     tools/monkey/play.py 1 20 --mishaps 5         with five times as much trouble
     tools/monkey/play.py 1 16 --sanitizers        finds memory faults that have not crashed yet, in ten times the time
 
-100 seeds take some 25 minutes of eight cores. A line names how many runs have met a fault, and the first of them. Its log and picture
-lie in build/monkey, in a folder of the same name; tests/journeys/README.md tells how to play it again.
+100 seeds take some 15 minutes of eight cores. The end names each kind of fault with the number of runs that have met it,
+and the first of them: its log and picture lie in build/monkey, in a folder of that name. tests/journeys/README.md tells how
+to play it again.
 """
 import argparse
 import collections
