@@ -1,8 +1,11 @@
 #include "framework/input/event_mediator.hpp"
 
+#include <optional>
+
 #include "base/life/callback.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/input/back_receiver.hpp"
 #include "framework/input/input_manager.hpp"
@@ -12,6 +15,7 @@ const ClassInfo EventMediator::info("EventMediator", &Component::info, makes<Eve
 namespace {
 struct State {
     int suspended = 0;
+    std::optional<double> lastTaken;
     std::function<std::vector<Object*>()> layers;
 };
 PerWorld<State> state;
@@ -24,6 +28,12 @@ IBackReceiver* uppermostReceiver() {
         if (!receivers.empty()) return receivers.back();
     }
     return nullptr;
+}
+
+// Some dialogs are gone at once.
+bool justTaken() {
+    constexpr double quick = 1;
+    return state->lastTaken && Clock::current().gameTime() - *state->lastTaken < quick;
 }
 }  // namespace
 
@@ -52,10 +62,13 @@ void EventMediator::onCreated() {
 }
 
 bool EventMediator::takesEscape() {
-    return EscapeEventPaused() || uppermostReceiver();
+    return EscapeEventPaused() || uppermostReceiver() || justTaken();
 }
 
 void EventMediator::escape() {
     if (EscapeEventPaused()) return;
-    if (IBackReceiver* receiver = uppermostReceiver()) receiver->processBackInput();
+    IBackReceiver* receiver = uppermostReceiver();
+    if (!receiver) return;
+    state->lastTaken = Clock::current().gameTime();
+    receiver->processBackInput();
 }

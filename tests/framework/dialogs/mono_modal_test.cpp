@@ -250,6 +250,13 @@ TEST_F(ModalTest, WhileADialogSinksBackIsForTheNextOneButNotForTheScreen) {
     robot.run(2);
     EXPECT_EQ(shown(), "");
     EXPECT_FALSE(EventMediator::takesEscape());
+
+    open("small", "sudden");
+    robot.press(Key::Back);
+    EXPECT_EQ(shown(), "");
+    EXPECT_TRUE(EventMediator::takesEscape()) << "a dialog that is gone at once was tapped twice as well";
+    robot.run(2);
+    EXPECT_FALSE(EventMediator::takesEscape());
 }
 
 TEST_F(ModalTest, ADialogSetsOffWhenItsFrameHasCome) {
