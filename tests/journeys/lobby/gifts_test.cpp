@@ -1,5 +1,7 @@
 #include "base/text/format.hpp"
+#include "common/rules/payouts.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "framework/screens/context.hpp"
@@ -87,6 +89,17 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     EXPECT_EQ(storedAmount(27), tokens + giftOfLevel12 + ofTheWeek);
     back();
     waitFor([&] { return !dialog(); });
+}
+
+TEST_F(GiftsJourney, ThePurseBesideTheGiftCountsWhatComesAlsoWhenAPresentWaitsBelow) {
+    begin("settled");
+    ModalItemsReceived::Make(Helpers::CreatePayoutZML("currencies", 14, "+=", 5));
+    ModalDailyReward::Make();
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    server.setRow(me(), "currencies", "27", {{"amount", storedAmount(27) + 5}});
+    send("EmptyRequest");
+    run(3);
+    EXPECT_EQ(textAt("purse/body/amount"), Sight::withoutMarkup(Format::grouped(12'405)));
 }
 
 TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {

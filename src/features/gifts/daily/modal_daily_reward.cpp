@@ -106,10 +106,17 @@ void GiftDialog::showAmounts() {
     _levelText.setText(StringLocalized(VipSync::isActive() ? "gift_level_patron" : "gift_level", {level}));
 }
 
+// By a dialog above it. Who followed a link may have left another one below.
+bool GiftDialog::isPaidSomething() const {
+    std::vector<Ref<MonoModal>> open = OpenModals();
+    return std::any_of(std::find(open.begin(), open.end(), this), open.end(),
+                       [](auto& above) { return dynamic_cast<ModalItemsReceived*>(above.get()) && !above->closing(); });
+}
+
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
     // The purse only waits for the gift, not for what comes meanwhile, unless that is just being handed over.
-    if (!ModalItemsReceived::Open()) _currencyDisplay->resetInventoryDisplay();
+    if (!isPaidSomething()) _currencyDisplay->resetInventoryDisplay();
     showAmounts();  // they fall when a patron's month ends
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;

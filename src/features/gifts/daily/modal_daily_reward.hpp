@@ -46,6 +46,7 @@ public:
 private:
     void onDestroyed() override;
     void showAmounts();
+    bool isPaidSomething() const;
     void updateTimer();
     void updateButton();
     void openingAnimation();
