@@ -68,12 +68,22 @@ void MonkeyJourney::judge() {
     if (online && _played > _rested + betweenRests) judgeAtRest();
 }
 
+// One thing often begins as another ends: a fault is what stays for longer than any of them takes.
 void MonkeyJourney::judgeAtRest() {
     constexpr double longestMotion = 20;
     _rested = _played;
     SharedClubCardArea::StopAutoCall();  // else balls fly as long as he has any
-    if (robot.waitFor([this] { return faultsAtRest().empty(); }, longestMotion)) return;
-    for (const std::string& fault : faultsAtRest()) report(fault);
+    std::vector<std::string> staying;
+    auto passed = [&] {
+        std::vector<std::string> now = faultsAtRest();
+        std::erase_if(staying, [&](const std::string& fault) { return std::ranges::count(now, fault) == 0; });
+        return staying.empty();
+    };
+    for (int things = 0; things < 4 && staying.empty(); ++things) {
+        staying = faultsAtRest();
+        if (robot.waitFor(passed, longestMotion) && faultsAtRest().empty()) return;
+    }
+    for (const std::string& fault : staying) report(fault);
 }
 
 std::vector<std::string> MonkeyJourney::faultsAtRest() {
