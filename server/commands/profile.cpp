@@ -1,3 +1,5 @@
+#include "server/commands/profile.hpp"
+
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
@@ -48,10 +50,14 @@ int64_t needMethod(CommandCall& call, const TabulonRowPtr& row, std::string_view
     return method;
 }
 
-void tellNameInClub(CommandCall& call) {
+// Whoever knows him learns what he is called now.
+void changeName(CommandCall& call, const Text& name) {
+    if (name == call.me().name()) return;
+    call.store.accounts.rename(call.player(), call.me().name(), name);
+    call.me().defaultRow()->set("name", name);
     std::optional<Club> club = Club::mine(call);
     if (!club) return;
-    club->member(call.me().id())->set("name", call.me().name());  // also for those who don't know him
+    club->member(call.me().id())->set("name", name);  // also for those who don't know him
     club->wakeMembers();
 }
 
@@ -66,10 +72,8 @@ void setName(CommandCall& call, std::string_view parameter) {
     call.need(sinceChange < secondsToCorrect || sinceChange >= secondsBetweenChanges, tooSoon);
     if (method == chosen && sinceChange >= secondsToCorrect && call.text(parameter) != call.me().name().view())
         personal->set("last_name_change", call.now);
-    call.store.accounts.rename(call.player(), call.me().name(), Text(call.text(parameter)));
-    choose(call, user, "name", parameter);
+    changeName(call, Text(call.text(parameter)));
     user->set("name_method", method);
-    tellNameInClub(call);
 }
 
 void setLanguage(CommandCall& call) {
@@ -78,12 +82,8 @@ void setLanguage(CommandCall& call) {
     for (auto& [id, row] : call.definitions.rows("languages"))
         spoken |= row["code"] == language && row["active"] == Value(1);
     call.need(spoken);
-    TabulonRowPtr user = call.me().defaultRow();
-    user->set("lang", language);
-    if (user->getInt("name_method") != chosen) {
-        user->set("name", GivenName::translated(call.definitions, call.player(), call.me().name().view(), language));
-        tellNameInClub(call);
-    }
+    call.me().defaultRow()->set("lang", language);
+    translateGivenName(call);
     // The regulars in his club have their names in that language, too.
     if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
 }
@@ -141,3 +141,10 @@ const Command commands[] = {
      [](CommandCall& call) { call.me().personal()->set("tos_accepted", Helpers::settingInt("tos_version", 1)); }},
 };
 }  // namespace
+
+void translateGivenName(CommandCall& call) {
+    TabulonRowPtr user = call.me().defaultRow();
+    if (user->getInt("name_method") == chosen) return;
+    changeName(
+        call, GivenName::translated(call.definitions, call.player(), call.me().name().view(), user->getString("lang")));
+}

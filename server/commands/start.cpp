@@ -5,6 +5,7 @@
 #include "net/wire/secrets.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
+#include "server/commands/profile.hpp"
 #include "server/commands/social/invitations.hpp"
 #include "server/store/secret.hpp"
 
@@ -57,7 +58,8 @@ void logSession(CommandCall& call) {
     TabulonRowPtr sessions = call.me()["stats"]->getOrCreate("sessions");
     sessions->set("c", sessions->getInt("c") + 1);
     call.me().personal()->set("last_session", call.now);
-    noteTables(call);  // which his game has asked for before anybody knew who plays
+    noteTables(call);          // which his game has asked for before anybody knew who plays
+    translateGivenName(call);  // who began long ago has an English one
     call.store.accounts.visit(call.player(), call.session);
     resetChatKey(call);  // nor does the old one open anything when his connection comes back
     call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});

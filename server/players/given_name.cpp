@@ -30,6 +30,7 @@ std::string GivenName::translated(const Definitions& definitions, int64_t player
                                   const Text& language) {
     for (const Value& flower : flowers(definitions))
         for (auto& [column, word] : *flower.ifMap())
-            if (column.size() == 2 && numbered(word, player) == name) return numbered(flower[language], player);
+            if (column.size() == 2 && numbered(word, player) == name && !flower[language].none())
+                return numbered(flower[language], player);
     return std::string(name);
 }

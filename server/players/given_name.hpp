@@ -8,6 +8,7 @@
 // texts of the game, which the setting "default_names" lists.
 namespace GivenName {
 std::string any(const Definitions& definitions, int64_t player);  // in English: nobody knows his language yet
-// The same flower in another language; a name that was not given stays as it is.
+// The same flower in another language. A name that was not given stays as it is, and so do all where the game does not
+// speak that language.
 std::string translated(const Definitions& definitions, int64_t player, std::string_view name, const Text& language);
 }  // namespace GivenName

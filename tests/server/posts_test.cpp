@@ -284,11 +284,23 @@ TEST_F(PostTest, TheNameThatHeWasGivenFollowsHisLanguageUntilHeChoosesOne) {
         post({{"c", "LangSet"}, {"lang", language}});
         return row("users", "")["name"];
     };
+    auto asked = [this] {
+        signIn("candle");
+        std::string reply = Json::write(post({{"c", "FriendsListAsk"}, {"userId", "1"}}, "ask"));
+        signIn("lamp");
+        return reply;
+    };
     const Value english = row("users", "")["name"];
     EXPECT_TRUE(english.text().ends_with(" 1"));
-    EXPECT_NE(nameIn("de"), english);
-    EXPECT_NE(nameIn("es"), nameIn("de"));
+    EXPECT_THAT(asked(), testing::HasSubstr(english.text()));
+    const Value german = nameIn("de");
+    EXPECT_NE(german, english);
+    EXPECT_THAT(asked(), testing::HasSubstr(german.text())) << "the reply that was kept for her";
+    EXPECT_NE(nameIn("es"), german);
     EXPECT_EQ(nameIn("en"), english);
+    change("users", "", {{"lang", "de"}});
+    post({{"c", "LogSession"}});
+    EXPECT_EQ(row("users", "")["name"], german) << "he had an English one before there were others";
     post({{"c", "SetName"}, {"name", english}});
     EXPECT_EQ(nameIn("de"), english) << "he likes it";
 }
