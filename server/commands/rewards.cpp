@@ -7,6 +7,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/levels.hpp"
+#include "server/definitions/schedule.hpp"
 
 // What players buy, earn and unlock.
 namespace {
@@ -39,7 +40,7 @@ void bonusCode(CommandCall& call) {
     std::string written = Characters::upper(Strings::trim(call.text("code")));
     for (auto& [id, row] : call.definitions.rows("_bonus_codes")) {
         if (Characters::upper(row["code"].text()) != written) continue;
-        if (!row["until"].none() && row["until"].integer() < call.now) return call.refuse(expired);
+        if (!row["until"].none() && Timetable::dayOf(row["until"]) < call.today()) return call.refuse(expired);
         if (call.me()["_codes"]->getKey(id)) return call.refuse(claimed);
         int64_t uses = call.store.objects.count("_codes", id);
         if (!row["uses"].none() && uses >= row["uses"].integer()) return call.refuse(usedUp);

@@ -91,7 +91,7 @@ void expectNumbers(const Examined& at) {
             bool begun = !text.empty() && text[0] >= '0' && text[0] <= '9';
             if (Convert::number(cell) && text.find(',') == text.npos)
                 ++numbers[column];
-            else if (begun && column != "first_day")
+            else if (begun && column != "first_day" && column != "until")
                 odd.emplace_back(id, column);
         }
     for (auto& [id, column] : odd)
@@ -112,12 +112,19 @@ void expectWeights(const Examined& at) {
     if (weighed && sum <= 0) Log::error(at.table + ": no row has a weight");
 }
 
+// Whatever else stood there would be over at once, or never.
+void expectLastDays(const Examined& at) {
+    for (auto& [id, row] : at.rows)
+        if (const Value& until = row["until"]; !until.none() && (!until.ifText() || Timetable::dayOf(until) <= 0))
+            at.complain(id, "until: " + Convert::text(until).string() + " is no day, as 2027-03-04 is");
+}
+
 // What does not last, or begins again before it is over, is never on as its row says.
 void expectTurns(const Examined& at) {
     bool dated = at.table == "_schedule";
     for (auto& [id, row] : at.rows) {
         const Value& day = row["first_day"];
-        if ((dated ? Timetable::firstDay(row) : day.integer()) <= 0 && day != Value(0))
+        if ((dated ? Timetable::dayOf(day) : day.integer()) <= 0 && day != Value(0))
             at.complain(id, "first_day: " + Convert::text(day).string() + " is no day, as " +
                                 (dated ? "2027-03-04" : "20881") + " is");
         if (row["days"].integer() <= 0)
@@ -168,7 +175,7 @@ void expectPricing(const Examined& at) {
 // Whether two are ever on at once. Those that return meet one day, unless their rhythms keep them apart.
 bool meet(const Value& one, const Value& other) {
     int64_t rhythm = std::gcd(one["every_days"].integer(), other["every_days"].integer());
-    int64_t later = Timetable::firstDay(other) - Timetable::firstDay(one);
+    int64_t later = Timetable::dayOf(other["first_day"]) - Timetable::dayOf(one["first_day"]);
     if (rhythm == 0) return later < one["days"].integer() && -later < other["days"].integer();
     later = (later % rhythm + rhythm) % rhythm;
     return later < one["days"].integer() || rhythm - later < other["days"].integer();
@@ -359,6 +366,7 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
         expectPricing(at);
         expectCells(at);
         if (name != "settings") expectNumbers(at);  // of which each has a kind of its own
+        expectLastDays(at);
         expectWeights(at);
         expectWays(at, leads);
     }

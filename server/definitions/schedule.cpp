@@ -18,7 +18,7 @@ constexpr int64_t never = 1'000'000'000'000;
 struct Turns {
     explicit Turns(const Value& scheduled)
         : row(scheduled),
-          first(Timetable::firstDay(row) * day),
+          first(Timetable::dayOf(row["first_day"]) * day),
           pause(comesOnce() ? never : row["every_days"].integer() * day),
           length(row["days"].integer() * day) {}
 
@@ -82,9 +82,9 @@ private:
 };
 }  // namespace
 
-int64_t Timetable::firstDay(const Value& row) {
-    std::vector<std::string_view> parts = Strings::split(row["first_day"].text(), "-");
-    if (parts.size() != 3) return row["first_day"].integer();
+int64_t Timetable::dayOf(const Value& cell) {
+    std::vector<std::string_view> parts = Strings::split(cell.text(), "-");
+    if (parts.size() != 3) return cell.integer();
     auto part = [&](size_t i) { return static_cast<int>(Convert::parseInteger(parts[i]).value_or(0)); };
     std::chrono::year_month_day date{std::chrono::year(part(0)), std::chrono::month(static_cast<unsigned>(part(1))),
                                      std::chrono::day(static_cast<unsigned>(part(2)))};

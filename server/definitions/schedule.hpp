@@ -8,8 +8,8 @@
 namespace Timetable {
 // An occurrence's id is its number times this, and that of its row.
 inline constexpr int32_t idsOfATurn = 1000;
-// On which day a row of "_schedule" first begins, counted from 1970: "first_day" says so, or names a date, 2027-03-04.
-int64_t firstDay(const Value& row);
+// A day, counted from 1970, of a cell that says it so or as a date, 2027-03-04. 0 for what is neither.
+int64_t dayOf(const Value& cell);
 // Everything that lies at least partly between the two moments, as clients are told of it.
 List between(const Definitions& definitions, int64_t from, int64_t until);
 // By the id that they were told, whenever it is or was on: a map as above, or none.

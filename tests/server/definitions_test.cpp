@@ -135,6 +135,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     editor.write("server/tables/bingo_rooms.tsv", room);
     const std::string product = "id\tprice_usd\tpayout\n3\t4.99\t=currencies/27 += 5\n";
     const std::string sale = "id\tpricing\tcost\n5\tIAP\t3\n", turn = "id\tfirst_day\tdays\n1\t2027-03-04\t7\n";
+    const std::string code = "id\tpayout\tuntil\n1\t=currencies/27 += 5\t2027-03-04\n";
     const std::string missions =
         "id\tkey\trequires\tdeed\n1\tdaubs\t=stats/mission_daubs.c >= 5\n2\tmore\t=stats/mission_more.c >= 9\tdaubs\n";
     const struct {
@@ -146,6 +147,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         {"_sale_packages.tsv", sale, "IAP", "IPA", ":2: pricing: there is no IPA"},
         {"missions.tsv", missions, "\tdaubs\n", "\tdaub\n", ":3: deed: there is no mission daub"},
         {"missions.tsv", missions, "_more", "_daubs", ":3: requires: does not ask for stats/mission_more.c"},
+        {"_bonus_codes.tsv", code, "2027-03-04", "1804118400", ":2: until: 1804118400 is no day, as 2027-03-04 is"},
         {"_schedule.tsv", turn, "2027-03-04", "2027-04-31", ":2: first_day: 2027-04-31 is no day, as 2027-03-04 is"},
         {"_schedule.tsv", turn, "2027-03-04", "04.03.2027", ":2: first_day: 04.03.2027 is no day, as 2027-03-04 is"},
     };

@@ -57,6 +57,13 @@ TEST_F(EditsTest, ABonusGameWhosePrizeIsGoneKeepsNobodyFromTheNextRound) {
     EXPECT_EQ(code({{"c", "BingoGameBegin"}, {"bingoRoom", "1"}, {"cardAmount", "1"}}), 1);
 }
 
+TEST_F(EditsTest, ACodeHoldsThroughItsLastDay) {
+    for (const char* id : {"1", "2"}) game->definitions().change("_bonus_codes", id, {{"until", "2027-01-15"}});
+    EXPECT_EQ(code({{"c", "BonusCode"}, {"code", "MARIGOLD"}}), 1);
+    Clock::current().advance(day);
+    EXPECT_EQ(code({{"c", "BonusCode"}, {"code", "TEA"}}), -3);
+}
+
 TEST_F(EditsTest, AGiftWhoseNextPartIsGoneGoesOnWithAnother) {
     const Map tray{{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}};
     EXPECT_EQ(code(tray), 1);
