@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "base/log/log.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/definitions/schedule.hpp"
@@ -36,38 +37,52 @@ void expectUnique(const Examined& at, const std::string& column) {
             at.complain(id, "the " + column + " " + name->string() + " is taken");
 }
 
-// Without these cells a round, a claim, a purchase or a screen would fail.
+// Without these cells a round, a claim, a purchase or a screen would fail, or something would cost nothing. So a slip
+// in a heading is found, too. Each column stands before the tables of which every row has it.
 void expectCells(const Examined& at) {
     constexpr std::pair<std::string_view, std::string_view> needed[] = {
-        {"_chest_prizes", "payout"},
-        {"bingo_room_rules", "drop_rates"},
-        {"bingo_room_rules", "overall_multiplier"},
-        {"bingo_rooms", "cost_ml"},
-        {"bingo_rooms", "payout_bingos_per_card"},
-        {"crafting_recipes", "node_sequence"},
-        {"customizations", "sprite"},
-        {"daily_spins", "payout"},
-        {"iaps", "payout"},
-        {"iaps", "price_usd"},
-        {"kettle_cups", "payout_ml"},
-        {"levels", "cost_ml"},
-        {"loading_messages", "message"},
-        {"login_rewards", "payout"},
-        {"missions", "key"},
-        {"reward_milestone_targets", "payout"},
-        {"reward_milestone_targets", "reward_milestone"},
-        {"reward_milestone_targets", "target"},
-        {"segmentations", "priority"},
-        {"support_categories", "sort_order"},
-        {"tiered_rewards", "category"},
-        {"tiered_rewards", "rank"},
-        {"tiered_rewards", "sort_order"},
-        {"tutorials", "key_name"},
-        {"vip_perks", "impact_func"},
+        {"behavior", "roll_call_locations"},
+        {"category", "tiered_rewards"},
+        {"cost", "chance_drop_groups crafting_recipes item_conversions"},
+        {"cost_buy_in_game_ml", "power_ups"},
+        {"cost_ml", "bingo_room_additional_daub_costs bingo_rooms desk_drawers desk_keys levels"},
+        {"daily_reward_multiplier", "economy"},
+        {"drop_rates", "bingo_room_rules"},
+        {"impact_func", "vip_perks"},
+        {"items", "_streak_hats"},
+        {"key", "missions prefabs"},
+        {"key_name", "tutorials"},
+        {"lock_ml", "bingo_pass event_seasons"},
+        {"message", "loading_messages"},
+        {"node_sequence", "crafting_recipes"},
+        {"overall_multiplier", "bingo_room_rules"},
+        {"payout",
+         "_bonus_codes _chest_prizes _educations _sale_packages achievements ad_placements chance_drop_groups"
+         " club_collections club_rewards crafting_recipes daily_spins facebook_gifts iaps item_conversions levels"
+         " login_rewards mini_game_casino mini_game_memory mini_game_potions missions puzzle_groups puzzles"
+         " referral_rewards reward_milestone_targets scratch_rewards tournament_ribbons vips"},
+        {"payout_bingos_per_card", "bingo_rooms"},
+        {"payout_blackout_per_card", "bingo_rooms"},
+        {"payout_ml", "desk_drawers desk_keys kettle_cups ladder_rungs lost_property"},
+        {"player_xp_multiplier", "bingo_room_rules"},
+        {"player_xp_multiplier_base", "bingo_room_rules"},
+        {"price_usd", "iaps"},
+        {"priority", "segmentations"},
+        {"rank", "tiered_rewards"},
+        {"reset_ml", "bingo_pass event_seasons lo_crafting_progression lo_reward_milestones"},
+        {"reward_milestone", "reward_milestone_targets"},
+        {"rewards", "_scratch_wins"},
+        {"send_cost", "gifting"},
+        {"sort_order", "support_categories tiered_rewards"},
+        {"sprite", "club_collection_items club_rewards customizations lo_item_generation puzzles tiered_rewards"},
+        {"target", "reward_milestone_targets"},
+        {"weight", "_bonus_games _chest_prizes _scratch_wins _streak_hats daily_spins facebook_gifts lost_property"},
     };
-    for (auto& [where, column] : needed)
+    for (auto& [column, tables] : needed) {
+        if (std::ranges::count(Strings::split(tables, " "), at.table) == 0) continue;
         for (auto& [id, row] : at.rows)
-            if (at.table == where && !row.ifMap()->has(column)) at.complain(id, "has no " + std::string(column));
+            if (!row.ifMap()->has(column)) at.complain(id, "has no " + std::string(column));
+    }
 }
 
 // "4,99" would read as 499 dollars.

@@ -89,7 +89,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     const std::string sound = columns + "1\t=currencies/27 >= 5\t=currencies/27 += 5\t1\t1\n";
     editor.write("server/tables/currencies.tsv", "id\tname\n27\ttokens\n");
     editor.write("server/players/row_sets.json", R"({"user": {"currencies": ["type"], "stats": ["type"]}})");
-    const std::string room = "id\tcost_ml\tpayout_bingos_per_card\n7\t0\t0\n";
+    const std::string room = "id\tcost_ml\tpayout_bingos_per_card\tpayout_blackout_per_card\n7\t0\t0\t0\n";
     editor.write("server/tables/bingo_rooms.tsv", room);
     editor.write("server/tables/things.tsv", sound);
     Definitions definitions(home);
@@ -134,18 +134,21 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: must stay")));
     editor.write("server/tables/bingo_rooms.tsv", room);
     const std::string product = "id\tprice_usd\tpayout\n3\t4.99\t=currencies/27 += 5\n";
-    const std::string sale = "id\tpricing\tcost\n5\tIAP\t3\n", turn = "id\tfirst_day\tdays\n1\t2027-03-04\t7\n";
+    const std::string sale = "id\tpricing\tcost\tpayout\n5\tIAP\t3\t[]\n",
+                      turn = "id\tfirst_day\tdays\n1\t2027-03-04\t7\n";
     const std::string code = "id\tpayout\tuntil\n1\t=currencies/27 += 5\t2027-03-04\n";
     const std::string missions =
-        "id\tkey\trequires\tdeed\n1\tdaubs\t=stats/mission_daubs.c >= 5\n2\tmore\t=stats/mission_more.c >= 9\tdaubs\n";
+        "id\tkey\tpayout\trequires\tdeed\n1\tdaubs\t[]\t=stats/mission_daubs.c >= 5\n"
+        "2\tmore\t[]\t=stats/mission_more.c >= 9\tdaubs\n";
     const struct {
         std::string file, sound;
         const char *right, *wrong, *complaint;
     } slips[] = {
         {"iaps.tsv", product, "4.99", "4,99", ":2: price_usd: 4,99 is no price, as 4.99 is"},
-        {"_sale_packages.tsv", sale, "\t3\n", "\t33\n", ":2: cost: there is no iaps 33"},
+        {"_sale_packages.tsv", sale, "\t3\t", "\t33\t", ":2: cost: there is no iaps 33"},
         {"_sale_packages.tsv", sale, "IAP", "IPA", ":2: pricing: there is no IPA"},
         {"missions.tsv", missions, "\tdaubs\n", "\tdaub\n", ":3: deed: there is no mission daub"},
+        {"missions.tsv", missions, "payout", "payouts", ":2: has no payout"},
         {"missions.tsv", missions, "_more", "_daubs", ":3: requires: does not ask for stats/mission_more.c"},
         {"_bonus_codes.tsv", code, "2027-03-04", "1804118400", ":2: until: 1804118400 is no day, as 2027-03-04 is"},
         {"_schedule.tsv", turn, "2027-03-04", "2027-04-31", ":2: first_day: 2027-04-31 is no day, as 2027-03-04 is"},
