@@ -305,6 +305,13 @@ TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {
     claim();
     EXPECT_EQ(answers, 2);
     EXPECT_EQ(storedAmount(tokens), purse + 10'000);
+
+    restart(restOfTheWeek - 60);
+    call({{"_sale_ids", List{12106}}});
+    run(1);
+    EXPECT_EQ(answers, 2);
+    EXPECT_TRUE(waitFor([&] { return shows("sale_expired"); }, 70));
+    EXPECT_EQ(answers, 3);
 }
 
 TEST_F(SalesJourney, InTheRoomsHeIsOfferedBoxesForTokens) {
