@@ -171,10 +171,11 @@ void Contest::addPoints(int64_t points) {
 }
 
 int64_t Contest::lastMoment() const {
+    constexpr int64_t aNight = 10 * 3600;
     if (_call->now < end()) return _call->now;
     TabulonRowPtr prize = _call->me()["tournament_prizes"]->get(id());
     int64_t seen = (prize ? prize : careerIn(*_call, *_type))->getLong("last_seen");
-    return start() <= seen && seen < end() ? seen : end();
+    return end() - aNight <= seen && seen < end() ? seen : end();
 }
 
 Standings Contest::standings() const {

@@ -16,8 +16,8 @@ struct CommandCall;
 // goes to his club.
 //
 // The regulars keep step with the player, so that he has somebody just above and just below him, and is sometimes
-// first, whether he plays one round a day or all evening. None of them overtakes him in his sleep: a turn that ends
-// while he is away ends with the place that he has last seen.
+// first, whether he plays one round a day or all evening. None of them overtakes him in his sleep: a turn that ends in
+// the night after his visit ends with the place that he has last seen. Who was there earlier meets the whole field.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type

@@ -65,8 +65,11 @@ void Settings::remove(std::string_view key) {
     if (_entries.remove(key)) changed();
 }
 
-void Settings::removeAll() {
-    _entries.clear();
+void Settings::removeAll(std::string_view beginning) {
+    Map others;
+    for (auto& [key, value] : _entries)
+        if (!key.view().starts_with(beginning)) others.set(key, value);
+    _entries = others;
     changed();
 }
 

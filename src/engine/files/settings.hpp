@@ -27,7 +27,7 @@ public:
     void set(std::string_view key, std::string_view text) { put(key, text); }
     void set(std::string_view key, const char* text) { put(key, text); }
     void remove(std::string_view key);
-    void removeAll();
+    void removeAll(std::string_view beginning = {});  // whose keys begin so
 
     // Writes what has changed, and waits for the disk: for what nobody could tell again, and for the moment before the
     // app may be ended.

@@ -151,19 +151,20 @@ bool ModalNews::hasRead(const NewsPanel& page) const {
     return &page == _currentDisplayedPanel.get() || page.newsLiveOp()->hasSeen();
 }
 
-void ModalNews::tapClose() {
+void ModalNews::leave(Action next) {
     constexpr double longestWait = 60;
     if (closing() || interactabilityPaused()) return;
     interactabilityPause(longestWait);
-    leave();
+    takePresents(next);
 }
 
 // What lies in the articles that he has read is his, and goes along. Nothing would lead him back to it.
-void ModalNews::leave() {
+void ModalNews::takePresents(const Action& next) {
     for (const Ref<ChickletNewsTab>& tab : _tabs) {
         NewsPanel& page = *tab->newsPanel();
         if (hasRead(page) && page.newsLiveOp()->holdsPresent() && !page.hasAskedForPresent())
-            return page.takePresent(whileAlive(this, [this] { leave(); }));
+            return page.takePresent(whileAlive(this, [=, this] { takePresents(next); }));
     }
+    next();
     close();
 }

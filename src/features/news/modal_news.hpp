@@ -31,7 +31,8 @@ public:
     };
 
     void make() override;
-    void tapClose();
+    void leave(Action next = [] {});  // with what lies in the articles that he has read
+    void tapClose() { leave(); }
     void processInput() override { tapClose(); }
     void beginWithQueued() { _beginsWithQueued = true; }  // else with the latest article; call it before `make`
 
@@ -47,7 +48,7 @@ private:
     class StateNoNews;
 
     bool hasRead(const NewsPanel& page) const;
-    void leave();
+    void takePresents(const Action& next);
     std::vector<NewsInfo> makePanels();
     void build();
     void setUpDone();

@@ -111,9 +111,13 @@ void NewsPanel::openClub() {
 }
 
 void NewsPanel::openEventModal(const Text& schedulerId) {
-    LiveOperation* event = schedulerId.empty() ? nullptr : LiveOps::FindItemByContentId(Helpers::ToInt32(schedulerId));
-    if (event) event->openLiveOp();
-    if (auto* news = object().getAbove<ModalNews>()) news->close();
+    Action open = [schedulerId] {
+        LiveOperation* event =
+            schedulerId.empty() ? nullptr : LiveOps::FindItemByContentId(Helpers::ToInt32(schedulerId));
+        if (event) event->openLiveOp();
+    };
+    auto* news = object().getAbove<ModalNews>();
+    news ? news->leave(open) : open();
 }
 
 void NewsPanel::directPurchase(const Text& iap) {

@@ -1,7 +1,5 @@
 #include "framework/standard_dialogs/draft.hpp"
 
-#include "base/value/contents.hpp"
-#include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
@@ -9,12 +7,8 @@
 
 namespace {
 // Another player on this device has his own.
-std::string entryOfPlayer() {
-    return "drafts/" + (Game::Me() ? Game::Me()->id().string() : "");
-}
-
-Map drafts() {
-    return mapIn(Json::read(Settings::current().text(entryOfPlayer(), "{}")));
+std::string keyOf(const Text& name) {
+    return "draft/" + (Game::Me() ? Game::Me()->id().string() : "") + "/" + name.string();
 }
 }  // namespace
 
@@ -29,16 +23,14 @@ void forgetDraft(const Text& name) {
 }
 
 void forgetAllDrafts() {
-    Settings::current().remove(entryOfPlayer());
+    Settings::current().removeAll(keyOf({}));
 }
 
 std::string draftOf(const Text& name) {
-    return std::string(drafts()[name.view()].text());
+    return Settings::current().text(keyOf(name));
 }
 
 void setDraft(const Text& name, const std::string& words) {
-    Map all = drafts();
-    if (words.empty() && !all.has(name.view())) return;
-    words.empty() ? void(all.remove(name.view())) : all.set(name, words);
-    all.empty() ? forgetAllDrafts() : Settings::current().set(entryOfPlayer(), Json::write(all));
+    std::string key = keyOf(name);
+    words.empty() ? Settings::current().remove(key) : Settings::current().set(key, words);
 }

@@ -1,7 +1,5 @@
 #include "lobby/queue/main_queue.hpp"
 
-#include <algorithm>
-
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/game/screens.hpp"
 #include "common/platform/navigation.hpp"
@@ -53,8 +51,6 @@ namespace {
 constexpr int32_t inLobby = 16, beforeTutorials = 17, dailyGift = 19, sale = 21, saleOfStory = 22, whatIsNew = 23,
                   lanternPass = 24, afterNews = 30;
 
-const PerVisit<std::vector<MainQueue::PopUpKind>> popUps;
-
 List lobbyTutorials() {
     return FeatureLead::isPutOff() ? List() : Helpers::settingList("mainqueue_tutorials_progression").value_or(List());
 }
@@ -88,24 +84,10 @@ void MainQueue::whenFree(Action call) {
     whenNothingOpen(whileAlive(this, std::move(call)));
 }
 
-bool MainQueue::hasTurnFor(PopUpKind kind) const {
-    if (_visitIsOver || popsDisabled() || std::ssize(*popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2))
-        return false;
-    if (kind == PopUpKind::Notice) return true;
-    const char* most = kind == PopUpKind::Offer ? "lobby_offers_per_visit" : "lobby_announcements_per_visit";
-    return std::ranges::count(*popUps, kind) < Helpers::settingInt(most, 1);
-}
-
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
-    if (!hasTurnFor(kind)) return next();
-    whenFree([=, this] {
-        if (!hasTurnFor(kind)) return next();  // another may have taken it meanwhile
-        Connection counting = MonoModal::OnModalOpen->add(this, once([kind](MonoModal&) { popUps->push_back(kind); }));
-        show([counting, next]() mutable {
-            counting.disconnect();
-            next();
-        });
-    });
+    auto isSilent = [this] { return _visitIsOver || popsDisabled(); };
+    if (isSilent() || !Game::hasTurnFor(kind)) return next();
+    whenFree([=, this] { isSilent() ? next() : Game::popUpInTurn(*this, kind, show, next); });
 }
 
 // The order

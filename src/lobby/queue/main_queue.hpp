@@ -3,6 +3,7 @@
 #include "features/tutorial/unlock/unlock_tutorials.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/screens/context_queue.hpp"
+#include "framework/screens/pop_up_turns.hpp"
 
 // What a lobby does as it opens, in one fixed order: it lifts the curtain, hands over what the player is owed, and
 // gives gifts, news and offers their turns, so that only one thing pops up at a time. Each return builds it anew.
@@ -17,11 +18,7 @@ public:
     // Shows the object of that name while there are news to read, if the screen has one.
     void setNewsIndicator();
 
-    // A turn for something that the player has not asked for. However often he returns to the lobby, a visit to the
-    // game has room for only a few, among them one announcement and one offer. `next` is called at once when there is
-    // none left. It waits while a dialog or the chat is open. The turn counts when a dialog has opened before `show`
-    // calls back.
-    enum class PopUpKind { Notice, Announcement, Offer };
+    // As Game::popUpInTurn, but it waits while a dialog or the chat is open.
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
 protected:
@@ -32,7 +29,6 @@ protected:
 private:
     using Step = std::function<void(Action next)>;
     void whenFree(Action call);  // see whenNothingOpen
-    bool hasTurnFor(PopUpKind kind) const;
     void beginAnewAfterSleep();
     void addArrival();
     void addWhatIsOwed();

@@ -8,6 +8,7 @@
 #include "features/news/modal_news.hpp"
 #include "features/news/modal_simple_news_pop.hpp"
 #include "features/social/letters/modal_messages.hpp"
+#include "features/tutorial/education/modal_education1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "services/practice/practice_pages.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -83,20 +84,20 @@ TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
     EXPECT_FALSE(shows("button_open"));
 }
 
-TEST_F(NewsJourney, WhoClosesTheNewsTakesAlongWhatLiesInThem) {
+TEST_F(NewsJourney, WhoLeavesTheNewsTakesAlongWhatLiesInThem) {
     begin("settled");
     int64_t tokens = storedAmount(27);
     openNews("4");
     server.refuseNext("NewsPayout");
-    back();
+    tap("book/close");
     dismiss();
     EXPECT_TRUE(waitFor([&] { return !dialog(); })) << "nobody is kept there";
     openNews("3");
-    tap("bookmark-208");
-    tap("book/close");
+    tap("bookmark-209");
+    tapText("news_to_rooms");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("taken along", 2);
-    EXPECT_TRUE(waitFor([&] { return !dialog(); }));
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalEducation1>(); })) << "and then he is where he wanted to go";
     EXPECT_EQ(storedAmount(27), tokens + 100);
 }
 
@@ -168,8 +169,8 @@ TEST_F(NewsJourney, EveryArticleLeadsWhereItSays) {
             look(bookmark);
             if (!doors.contains(article)) continue;
             tap("go");
-            waitFor([&] { return dialog() && !dialog<ModalNews>(); });
-            EXPECT_TRUE(dialog() && dialog()->classInfo()->is(*ClassInfo::find(doors[article]))) << article;
+            const ClassInfo& door = *ClassInfo::find(doors[article]);
+            EXPECT_TRUE(waitFor([&] { return dialog() && dialog()->classInfo()->is(door); })) << article;
             MonoModal::CloseAll();
             run(1);
         }

@@ -207,11 +207,11 @@ TEST_F(QueueJourney, ALookThatWasWonElsewhereIsStillAnnounced) {
 
 // However often he returns to the lobby in it.
 TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
-    using enum MainQueue::PopUpKind;
+    using enum PopUpKind;
     begin({.popUps = true});
     arrive();
     std::string shown;
-    auto turn = [&](MainQueue::PopUpKind kind, const char* name, bool opens) {
+    auto turn = [&](PopUpKind kind, const char* name, bool opens) {
         auto show = [&](const Action& next) {
             shown += name;
             if (opens) ModalMessage::Make(StringLocalized("okay"));
@@ -246,7 +246,7 @@ TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
         shown = true;
         next();
     };
-    queue().popUp(MainQueue::PopUpKind::Notice, show, [] {});
+    queue().popUp(PopUpKind::Notice, show, [] {});
     server.setRow(me(), "customizations", "103", {{"type", 103}, {"unlocked", 1}});
     ServerBase::GetMe();
     run(3);

@@ -10,7 +10,9 @@
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/modal_webstore_ad.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/pop_up_turns.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "services/practice/practice_web_store.hpp"
@@ -305,6 +307,13 @@ TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {
     claim();
     EXPECT_EQ(answers, 2);
     EXPECT_EQ(storedAmount(tokens), purse + 10'000);
+
+    restart(restOfTheWeek - 60);
+    call({{"_sale_ids", List{12106}}});
+    run(1);
+    EXPECT_EQ(answers, 2);
+    EXPECT_TRUE(waitFor([&] { return shows("sale_expired"); }, 70));
+    EXPECT_EQ(answers, 3);
 }
 
 TEST_F(SalesJourney, InTheRoomsHeIsOfferedBoxesForTokens) {
@@ -312,8 +321,18 @@ TEST_F(SalesJourney, InTheRoomsHeIsOfferedBoxesForTokens) {
     run(1);  // the season has begun
     server.setRow(me(), "crafting_recipes", "1001", {{"type", 1001}, {"unlocked", 1}});
     send("Heartbeat");
+    auto offerSomethingElse = [](const Action& next) {
+        ModalMessage::Make(StringLocalized("shop_special_offer"));
+        next();
+    };
+    Game::popUpInTurn(*Game::Context(), PopUpKind::Offer, offerSomethingElse);
+    tapText("okay");
     tap("rooms/enter");
     tapText("okay");  // so it goes
+    run(3);
+    EXPECT_FALSE(shows("shop_special_offer")) << "one a visit";
+    restart(hour);
+    tap("rooms/enter");
     ASSERT_TRUE(waitFor([&] { return shows("shop_special_offer"); }));
     look("boxes", 2);
     tap("panel/buy");

@@ -10,6 +10,7 @@
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/popups/modal_limited_time_offer.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -589,6 +590,10 @@ TEST_F(AccountsJourney, WhoHasChosenHisNameKeepsItWithAnAccount) {
     EXPECT_TRUE(waitFor([&] { return facebookConnected(); }));
     arriveAs(me());
     EXPECT_EQ(stored("users")["name"], Value("Annabel"));
+    EXPECT_TRUE(waitFor([&] { return shows("account_shows_you"); }, 20)) << "his picture is a new one";
+    look("how others see him");
+    tap("plate");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }));
 }
 
 TEST_F(AccountsJourney, ACancelledAccountHidesNothing) {

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "tests/server/post_test.hpp"
 
 namespace {
@@ -141,27 +143,32 @@ TEST_F(ContestsTest, TheNeighboursKeepStepWithWhoeverPlays) {
     }
 }
 
-TEST_F(ContestsTest, ThePlaceThatHeGoesToBedWithIsTheOneThatHeIsPaidFor) {
-    constexpr double aDay = 86400, monday = 20836 * aDay;
+// Who plays soon after midnight, or at the week's beginning, does not win by that.
+TEST_F(ContestsTest, OthersOvertakeHimWhileTheDayOrTheWeekLastsButNotInHisSleep) {
+    constexpr double anHour = 3600, aMonth = 28 * 24 * anHour, monday = 20836 * 24 * anHour;
     game->beginNewPlayersAs("settled");
     int64_t player = 1;
-    for (int hour : {6, 14, 21}) {
-        SCOPED_TRACE(hour);
-        Clock::current().useFake(monday + (7 * hour - 1) * aDay + hour * 3600);  // a Sunday
-        signIn(std::to_string(hour).c_str());
-        score(++player, 300);
+    for (double beforeMonday : {3., 10., 23.5, 6 * 24 + 3.}) {
+        SCOPED_TRACE(beforeMonday);
+        Clock::current().useFake(monday + static_cast<double>(player) * aMonth - beforeMonday * anHour);
+        signIn(std::to_string(beforeMonday).c_str());
+        score(++player, 900);
         int64_t ofDay = post({{"c", "DailyTournamentInfo"}, {"userId", player}})["rank"].integer();
         int64_t ofWeek = league()["me"]["rank"].integer();
-        Clock::current().advance(aDay);
+        Clock::current().advance((beforeMonday + 7) * anHour);
         Value now = post({{"c", "GetMe"}});
-        std::vector<int64_t> paid;
-        for (const Value& each : *now["ins"].ifList())
-            if (each["meta"]["row_set"].text() == "tournament_prizes") {
-                paid.push_back(each["data"]["rank"].integer());
-                Value results = post({{"c", "DailyTournamentRankHistoric"}, {"tournament_id", each["meta"]["key"]}});
-                EXPECT_EQ(results["myRank"], each["data"]["rank"]) << "he can look it up";
-            }
-        EXPECT_THAT(paid, testing::UnorderedElementsAre(ofDay, ofWeek));
+        int prizes = 0;
+        for (const Value& each : *now["ins"].ifList()) {
+            if (each["meta"]["row_set"].text() != "tournament_prizes") continue;
+            bool isDay = each["data"]["tournament_type"] == Value(1);
+            int64_t paid = each["data"]["rank"].integer(), seen = isDay ? ofDay : ofWeek;
+            bool asleep = (isDay ? std::fmod(beforeMonday, 24) : beforeMonday) <= 10;
+            EXPECT_TRUE(asleep ? paid == seen : paid > seen) << paid << " after " << seen;
+            Value results = post({{"c", "DailyTournamentRankHistoric"}, {"tournament_id", each["meta"]["key"]}});
+            EXPECT_EQ(results["myRank"], Value(paid)) << "he can look it up";
+            ++prizes;
+        }
+        EXPECT_EQ(prizes, 2);
     }
 }
 

@@ -38,6 +38,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_observers.hpp"
+#include "framework/screens/pop_up_turns.hpp"
 #include "framework/widgets/shared_background_fade.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -319,7 +320,9 @@ void Decorating::playTutorial() {
     if (playLesson()) return;
     if (Value needed = setting("premium_education_req"); !needed.none() && TabulonML::Make(needed)->canAfford())
         premiumEducation();
-    RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, {}, &object())->fire();
+    Game::popUpInTurn(*this, PopUpKind::Offer, [this](Action next) {
+        RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, std::move(next), &object())->fire();
+    });
 }
 
 // There are two: whoever leaves with the box of the first is still shown what it is good for.

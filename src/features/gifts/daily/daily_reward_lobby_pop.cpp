@@ -36,7 +36,7 @@ class dailyRewardLobbyPop::StateReady : public StateOf<dailyRewardLobbyPop> {
         auto fire = [lobby = &_m->object()](Action next) {
             RollCallLocation::Make(location, std::move(next), lobby)->fire();
         };
-        get<MainQueue>()->popUp(MainQueue::PopUpKind::Notice, fire, whileHere([this] { _popping = false; }));
+        get<MainQueue>()->popUp(PopUpKind::Notice, fire, whileHere([this] { _popping = false; }));
     }
 
     bool _popping = false;

@@ -14,6 +14,7 @@
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/social/peer/shared_toast.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/server_command.hpp"
@@ -36,18 +37,34 @@ void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback&
         ServerBase::SetName(name, byItself, answered);
 }
 
-// He learns what strangers call him from now on, and may choose something else.
+// He learns what strangers see of him from now on, and may go where he can change it.
+void tellHim(const AskedFrom& askedFrom, const StringLocalized& words, const std::function<bool()>& isSo,
+             const Action& change, const Text& icon = {}) {
+    askedFrom.whenFree([=] {
+        SharedToast* toast = isSo() ? SharedToast::Make(Game::Me()->id(), words.value(), {}, change, icon) : nullptr;
+        if (toast) toast->comeBackOnlyWhile(isSo);
+    });
+}
+
 void takeNameOfAccount(const Text& name) {
     takeName(name, byItself, [name, askedFrom = AskedFrom()](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return;
-        askedFrom.whenFree([isHis = [name] { return Game::Me()->name() == name; }, name] {
-            Text words = StringLocalized("account_names_you", {name}).value();
-            Action another = [] { ModalSetName::Make(); };
-            SharedToast* toast =
-                isHis() ? SharedToast::Make(Game::Me()->id(), words, {}, another, "settings/edit") : nullptr;
-            if (toast) toast->comeBackOnlyWhile(isHis);
-        });
+        auto isHis = [name] { return Game::Me()->name() == name; };
+        Action another = [] { ModalSetName::Make(); };
+        if (reply.wasSuccessful())
+            tellHim(askedFrom, StringLocalized("account_names_you", {name}), isHis, another, "settings/edit");
     });
+}
+
+// The toast of a new name shows it, too.
+void takePictureOfAccount(const Text& picture) {
+    auto isHis = [picture] { return Helpers::imageURL(Game::Me()) == picture; };
+    if (Game::Me()->getInt("image_method") == OwnName::typed || isHis()) return;
+    ServerBase::SetImage(picture, byItself,
+                         [=, name = Game::Me()->name(), askedFrom = AskedFrom()](const ServerRequest& reply) {
+                             Action profile = [] { ModalProfileV2::Make({}); };
+                             if (reply.wasSuccessful() && Game::Me()->name() == name)
+                                 tellHim(askedFrom, StringLocalized("account_shows_you"), isHis, profile);
+                         });
 }
 
 // Whoever has no picture gets the one that all such players share.
@@ -83,10 +100,7 @@ void takeContact(const Value& who) {
 void gotFBInfo(const Value& who) {
     if (!Game::Me() || !who.ifMap()) return;
     if (!who["first_name"].none() && !who["last_name"].none()) takeNameOfAccount(shortName(who));
-    if (!who["id"].none() && Game::Me()->getInt("image_method") != OwnName::typed) {
-        Text picture = Helpers::FacebookProfilePic(Convert::text(who["id"]));
-        if (Game::Me()->defaultRow()->getString("image") != picture) ServerBase::SetImage(picture, byItself);
-    }
+    if (!who["id"].none()) takePictureOfAccount(Helpers::FacebookProfilePic(Convert::text(who["id"])));
     takeContact(who);
 }
 

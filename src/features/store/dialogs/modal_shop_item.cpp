@@ -4,6 +4,8 @@
 #include "features/store/offers/offer_view.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "framework/dialogs/modal_message.hpp"
 
 // The small offer that a roll call opens: the first thing that the roll call's data names.
 class ModalShopItem : public RollCallModal {
@@ -30,7 +32,7 @@ public:
 
 private:
     void tapBuy() {
-        if (!_item->available()) return close();
+        if (!_item->available()) return closeForGood();
         setBuying(true);
         Action ended = whileAlive(this, [this] { setBuying(false); });
         Checkout::buy(
@@ -45,10 +47,15 @@ private:
     void setBuying(bool buying) {
         _buying = buying;
         _buyButtonMachine->setBuying(buying);
-        availabilityUpdated();
+        if (!buying && !_item->available()) close();
     }
     void availabilityUpdated() {
-        if (!_buying && !_item->available()) close();
+        if (!_buying && !_item->available()) closeForGood();
+    }
+    void closeForGood() {
+        if (closing()) return;
+        close();
+        ModalMessage::Make(SalePackages::SaleExpiredLocalized());
     }
 
     Ref<ShopItemButtonMachine> _buyButtonMachine;  // authored

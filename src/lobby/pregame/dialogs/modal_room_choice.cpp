@@ -19,6 +19,7 @@
 #include "features/store/web/webstore.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/pop_up_turns.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "room/powerup/auto_toggles.hpp"
@@ -126,7 +127,9 @@ void ModalRoomChoice::awaitNextStreak() {
     LiveOperation* next = BingoStreaks::getNextActiveBingoStreak();
     _upcomingBingoStreak = !next ? Connection() : next->onReady.add([this] {
         showStreak();
-        RollCallLocation::Make(BingoStreaks::RollCallLocation, {}, &object())->fire();
+        Game::popUpInTurn(*this, PopUpKind::Offer, [this](Action next) {
+            RollCallLocation::Make(BingoStreaks::RollCallLocation, std::move(next), &object())->fire();
+        });
         awaitNextStreak();
     });
 }
