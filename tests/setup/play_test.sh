@@ -56,4 +56,13 @@ until [ "$(cat "$HOME"/[12] | grep -c "^marigale --server")" = 2 ]; do sleep 0.1
 rm "$HOME/open"
 wait
 flock "$HOME/.local/share/Marigale/server/serving" true
+
+# So does the one for browsers, also when only the script is ended.
+home="$place/marigale (moved)"
+mkdir -p "$home/server/players/any"
+touch "$home/server/players/any/new.json"
+marigale --web --player new > "$HOME/web" 2>&1 &
+until grep -q "The game is at" "$HOME/web"; do sleep 0.1; done
+kill $!
+flock -w 10 "$home/build/release/players/new/serving" true || { echo "Its server goes on without it" && failed=yes; }
 [ -z "$failed" ]

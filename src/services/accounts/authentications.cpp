@@ -1,10 +1,12 @@
 #include "services/accounts/authentications.hpp"
 
+#include <algorithm>
 #include <map>
 #include <random>
 
 #include "common/base/encodings.hpp"
 #include "common/game/deferred.hpp"
+#include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/secret_words.hpp"
 #include "engine/files/settings.hpp"
@@ -55,7 +57,11 @@ void PublishingEngine::Authenication::take(AuthenticationPlatform platform) {
     if (platform == AuthenticationPlatform::Facebook) (*AuthenticationFacebook::OnNewConnection)();
 }
 bool PublishingEngine::Authenication::isSetAside(AuthenticationPlatform platform) {
-    return Settings::current().has(asideKey(platform));
+    return Settings::current().has(asideKey(platform)) && !isAskedAtStart(platform);
+}
+bool PublishingEngine::Authenication::isAskedAtStart(AuthenticationPlatform platform) {
+    Platforms asked = AuthenticationPromptingDefaults(Config::DistributionPlatform());
+    return std::ranges::count(asked, platform) > 0;
 }
 
 void PublishingEngine::Authenication::forget(AuthenticationPlatform platform) {

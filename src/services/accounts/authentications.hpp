@@ -32,6 +32,8 @@ public:
     static void setAside(AuthenticationPlatform platform);
     static void take(AuthenticationPlatform platform);
     static bool isSetAside(AuthenticationPlatform platform);
+    // Such an account is never set aside: in a browser nothing else says who plays.
+    static bool isAskedAtStart(AuthenticationPlatform platform);
     // Logs out there. It stays set aside until the player asks for it again.
     static void forget(AuthenticationPlatform platform);
     // Where that can be done. The game networks of phones belong to the device.

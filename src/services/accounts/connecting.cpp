@@ -5,6 +5,8 @@
 #include "common/rules/newcomer.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/services/device/device.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -122,8 +124,14 @@ void promptFor(AuthenticationPlatform platform, const PublishingEngine::Outcome&
 }
 
 // Without that account the device may lead to another player, as it will at the next start. Where that one is banned,
-// the player keeps his account: nothing else leads back to him.
+// the player keeps his account: nothing else leads back to him. In a browser nothing leads to anybody, so the next
+// start comes at once, and asks who he is.
 void disconnectFrom(AuthenticationPlatform platform, const Text& loadingContext, const Action& then) {
+    if (PublishingEngine::Authenication::isAskedAtStart(platform)) {
+        PublishingEngine::Authenication::forget(platform);
+        Settings::current().flush();
+        return DeviceService::beginAnew();
+    }
     PublishingEngine::Authenication::setAside(platform);
     auto leave = [platform, then](const PublishingSession& session) {
         PublishingEngine::Authenication::forget(platform);

@@ -41,11 +41,11 @@ bool isCard(int64_t number) {
     return number >= leastCard && number < 10 * leastCard && number % oneIn == 1;
 }
 
-// The game's own chance can be foretold.
-int64_t newCard() {
-    std::random_device device;
-    std::uniform_int_distribution<int64_t> any(leastCard / oneIn + 1, 10 * leastCard / oneIn - 1);
-    return any(device) * oneIn + 1;
+Text inGroups(int64_t card) {
+    constexpr size_t group = 5;
+    std::string digits = std::to_string(card);
+    for (size_t end = digits.size(); end > group;) digits.insert(end -= group, " ");
+    return digits;
 }
 
 Value friends() {
@@ -83,12 +83,16 @@ Value requests() {
 }
 }  // namespace
 
+// The game's own chance can be foretold.
+Text PracticeNetwork::newCard() {
+    std::random_device device;
+    std::uniform_int_distribution<int64_t> any(leastCard / oneIn + 1, 10 * leastCard / oneIn - 1);
+    return inGroups(any(device) * oneIn + 1);
+}
+
 Text PracticeNetwork::card() {
-    constexpr size_t group = 5;
-    if (!Settings::current().has(cardKey)) Settings::current().set(cardKey, newCard());
-    std::string digits = std::to_string(Settings::current().integer(cardKey));
-    for (size_t end = digits.size(); end > group;) digits.insert(end -= group, " ");
-    return digits;
+    if (!Settings::current().has(cardKey)) takeCard(newCard().view());
+    return inGroups(Settings::current().integer(cardKey));
 }
 
 bool PracticeNetwork::takeCard(std::string_view written) {

@@ -9,7 +9,8 @@
 // The player himself is whom the number of his card names, on whatever device he writes it. The server believes it, so
 // nobody can make one up or guess another's.
 namespace PracticeNetwork {
-Text card();                              // the last one on this device; the first time one that nobody else has
+Text newCard();                           // one that nobody has
+Text card();                              // the last one on this device; the first time a new one
 bool takeCard(std::string_view written);  // false when no card has that number
 
 Value login();                         // none when nobody is logged in

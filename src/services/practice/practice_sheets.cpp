@@ -25,7 +25,8 @@ const ClassInfo ModalPracticePurchase::info("ModalPracticePurchase", &ModalPract
 const ClassInfo ModalPracticeLogin::info("ModalPracticeLogin", &ModalPracticeSheet::info, makes<ModalPracticeLogin>(),
                                          {field("_card", &ModalPracticeLogin::_card),
                                           field("_words", &ModalPracticeLogin::_words)},
-                                         {method("tapLogIn", &ModalPracticeLogin::tapLogIn)});
+                                         {method("tapNewCard", &ModalPracticeLogin::tapNewCard),
+                                          method("tapLogIn", &ModalPracticeLogin::tapLogIn)});
 const ClassInfo ModalPracticeRequest::info("ModalPracticeRequest", &ModalPracticeSheet::info,
                                            makes<ModalPracticeRequest>(),
                                            {field("_message", &ModalPracticeRequest::_message),
@@ -118,6 +119,11 @@ void ModalPracticeLogin::make() {
     ModalPracticeSheet::make();
     _card->setText(PracticeNetwork::card().string());
     _card->onSubmit.add(this, [this](const std::string&) { tapLogIn(); });
+}
+
+void ModalPracticeLogin::tapNewCard() {
+    _card->setText(PracticeNetwork::newCard().string());
+    _words->textDisplay().setKey("practice_login_text");
 }
 
 void ModalPracticeLogin::tapLogIn() {

@@ -43,7 +43,8 @@ private:
     Ref<Label> _name, _price;
 };
 
-// Asks who the player is on the social network. The number of his last card is filled in.
+// Asks who the player is on the social network. The number of his last card is filled in, which may be somebody else's:
+// he can have a new one.
 class ModalPracticeLogin : public ModalPracticeSheet {
     REGISTERED_CLASS
 public:
@@ -51,6 +52,7 @@ public:
     void make() override;
 
 private:
+    void tapNewCard();
     void tapLogIn();
 
     Ref<InputField> _card;

@@ -35,7 +35,8 @@ StringLocalized questionBeforeParting(AuthenticationPlatform from) {
         return account != from &&
                (account == AuthenticationPlatform::DeviceID || PublishingEngine::connectedToPlatform(account));
     });
-    bool changes = next != left.end() && leadsElsewhere(*next);
+    if (next == left.end()) return StringLocalized("account_other_confirm");
+    bool changes = leadsElsewhere(*next);
     return StringLocalized(changes ? "account_disconnect_confirm" : "account_disconnect_same");
 }
 }  // namespace
@@ -92,12 +93,15 @@ void ModalSettings::setUpAccounts() {
     with.setOffsetMin({-with.offsetMax().x, with.offsetMin().y});  // in the middle
 }
 
-// He needs that name on his next device.
+// He needs that name on his next device. In a browser, which is nobody without an account, he can only change it for
+// another.
 void ModalSettings::nameAccount() {
     Value name = SocialService::login()["name"];
     if (name.none() || !PublishingEngine::AuthenticationFacebook::Connected()) return;
     _textAccount.apply({name});
-    _textAccount.textDisplays().front()->object().setActive(true);
+    Object& account = _textAccount.textDisplays().front()->object();
+    account.setActive(true);
+    account.child("other")->setActive(!_facebook->activeSelf());
     _facebookConnected->child("state")->setActive(false);
 }
 

@@ -22,6 +22,7 @@
 #include "services/alerts/alert_manager.hpp"
 #include "services/practice/practice_network.hpp"
 #include "services/practice/practice_receipt.hpp"
+#include "services/practice/practice_sheets.hpp"
 #include "services/settings/modal_delete_account.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -100,6 +101,12 @@ protected:
         askWhoReadsOn(where);
         tap("other/choose");
         arriveAs(other, where);
+    }
+    void logInWith(const char* number) {
+        tap("sheet/card");
+        robot.press(Key::SelectAll);
+        robot.type(number);
+        tapText("practice_login_go");
     }
     void ban(const StoredObjects::Name& player) {
         server.setRow(player, "personal", "", {{"banned_until", -1}, {"ban_reason", "Shouting"}});
@@ -220,16 +227,10 @@ TEST_F(AccountsJourney, ProgressComesAlongToABrowserThatHadTheAccountFirst) {
     openSettings();
     tapText("account_facebook");
     look("who she is");
-    auto write = [this](const char* number) {
-        tap("sheet/card");
-        robot.press(Key::SelectAll);
-        robot.type(number);
-        tapText("practice_login_go");
-    };
-    write("31415 19265 35972");
+    logInWith("31415 19265 35972");
     look("nobody");
     EXPECT_TRUE(shows("practice_login_unknown"));
-    write("314151926535971");
+    logInWith("314151926535971");
     waitFor([] { return facebookConnected(); });
     arriveAs(ann);
     openSettings();
@@ -241,6 +242,30 @@ TEST_F(AccountsJourney, ProgressComesAlongToABrowserThatHadTheAccountFirst) {
     EXPECT_EQ(me(), ann);
     openSettings();
     look("her number in the browser");
+    EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
+}
+
+TEST_F(AccountsJourney, ABrowserGoesOnWithTheNumberOfAnotherDevice) {
+    StoredObjects::Name ann = beginConnected();
+    begin({.profile = "web", .waits = false});
+    waitFor([&] { return dialog<ModalPracticeLogin>(); });
+    tapText("practice_login_new");
+    look("a new number");
+    reachLobby();
+    EXPECT_NE(me(), ann);
+
+    openSettings();
+    look("his number");
+    tapText("account_other");
+    look("another number?");
+    tapText("button_yes");
+    EXPECT_EQ(ScriptedOutside::current()->calls("device", "beginAnew").size(), 1u);
+    restartAndStay();
+    waitFor([&] { return dialog<ModalPracticeLogin>(); });
+    logInWith("31415 19265 35971");
+    reachLobby();
+    EXPECT_EQ(me(), ann);
+    openSettings();
     EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
 }
 
