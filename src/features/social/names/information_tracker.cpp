@@ -38,16 +38,15 @@ void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback&
 
 // He learns what strangers call him from now on, and may choose something else.
 void takeNameOfAccount(const Text& name) {
-    takeName(name, byItself, [name, askedFrom = AskedFrom()](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return;
-        askedFrom.whenFree([isHis = [name] { return Game::Me()->name() == name; }, name] {
-            Text words = StringLocalized("account_names_you", {name}).value();
-            Action another = [] { ModalSetName::Make(); };
-            SharedToast* toast =
-                isHis() ? SharedToast::Make(Game::Me()->id(), words, {}, another, "settings/edit") : nullptr;
-            if (toast) toast->comeBackOnlyWhile(isHis);
-        });
-    });
+    auto tell = [name](const ServerRequest& reply) {
+        auto isHis = [name] { return Game::Me()->name() == name; };
+        if (!reply.wasSuccessful() || !isHis()) return;
+        Text words = StringLocalized("account_names_you", {name}).value();
+        Action another = [] { ModalSetName::Make(); };
+        SharedToast* toast = SharedToast::Make(Game::Me()->id(), words, {}, another, "settings/edit");
+        if (toast) toast->comeBackOnlyWhile(isHis);
+    };
+    takeName(name, byItself, whenFreeToSee(tell));
 }
 
 // Whoever has no picture gets the one that all such players share.
