@@ -5,6 +5,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
@@ -30,8 +31,8 @@ void bingo::restoreInterruptedRound(Action next) {
         return afterClosing(ModalItemsReceived::MakeRestore(paid), next);
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
     if (Unanswered::isSendingAgain()) return next();  // it may tell of more, or that the round was not cut off at all
-    Server::BingoGameReimburse([next](const ServerRequest& reply) {
+    Server::BingoGameReimburse(whenFreeToSee([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         afterClosing(ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply)), next);
-    });
+    }));
 }

@@ -12,15 +12,23 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "net/pipeline/keep_reply.hpp"
 
 bool isChatOpen() {
     SharedChatClient* chat = SharedChatClient::Singleton();
     return chat && chat->isVisible();
 }
 
+// One that is on its way out counts as closed.
+static std::vector<Ref<MonoModal>> dialogsThatStay() {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    std::erase_if(open, [](auto& dialog) { return dialog->closing(); });
+    return open;
+}
+
 static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
-    auto stays = [&](auto& dialog) { return !dialog->closing() && std::ranges::count(but, dialog) == 0; };
-    return isChatOpen() || std::ranges::any_of(MonoModal::OpenModals(), stays);
+    auto isNew = [&](auto& dialog) { return std::ranges::count(but, dialog) == 0; };
+    return isChatOpen() || std::ranges::any_of(dialogsThatStay(), isNew);
 }
 
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but) {
@@ -55,8 +63,7 @@ void whenLobbyQuiet(Action call) {
 }
 
 AskedFrom::AskedFrom() : _screen(Game::Context()) {
-    for (auto& dialog : MonoModal::OpenModals())
-        if (!dialog->closing()) _dialog = dialog;
+    if (auto dialogs = dialogsThatStay(); !dialogs.empty()) _dialog = dialogs.back();
 }
 
 bool AskedFrom::left() const {
@@ -67,12 +74,18 @@ bool AskedFrom::left() const {
 // Another dialog over his own, such as the question that an earlier account has led to, comes first.
 bool AskedFrom::stillThere() const {
     if (Game::Context() != _screen.get() || isChatOpen()) return false;
-    auto dialogs = MonoModal::OpenModals();
-    return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog && !left();
+    auto dialogs = dialogsThatStay();
+    return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog;
 }
 
 void AskedFrom::whenFree(const Action& call) const {
     bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !isLobbyBusy() && !isPlayerBusy();
     if (ModalScreenTransition::isAway() && (stillThere() || nothingToDo)) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
+}
+
+ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show) {
+    return [show = std::move(show), askedFrom = AskedFrom()](const ServerRequest& reply) {
+        askedFrom.whenFree([show, reply = keepReply(reply)] { show(*reply); });
+    };
 }

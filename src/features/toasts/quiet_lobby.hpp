@@ -4,6 +4,7 @@
 
 #include "base/life/event.hpp"
 #include "base/life/tracked.hpp"
+#include "net/pipeline/server_request.hpp"
 
 class Context;
 class MonoModal;
@@ -41,3 +42,7 @@ private:
     Ref<Context> _screen;
     Ref<MonoModal> _dialog;
 };
+
+// The same for a request whose reply opens something, such as what it has paid:
+//   Server::PuzzlesClaimReward(3, whenFreeToSee([](const ServerRequest& reply) { … }));
+ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show);

@@ -149,27 +149,27 @@ void MainQueue::addArrival() {
 
 // Before anything that may silence the visit or lead away from the lobby, so that none of it waits for another one.
 void MainQueue::addWhatIsOwed() {
-    addStep("salePackageSync", lobby::claimInstalments);
+    addOwed("salePackageSync", lobby::claimInstalments);
     addAtOnce("initializeItemConversionSync", [this] { initializeItemConversionSync(); });
     addStep("bonusCodes", lobby::followBonusCode);
-    addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
-    addStep("unseenPayout", LeftBehind::tellUnseen);
-    addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
-    addStep("loginReward", [this](Action next) {
+    addOwed("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
+    addOwed("unseenPayout", LeftBehind::tellUnseen);
+    addOwed("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
+    addOwed("loginReward", [this](Action next) {
         auto* gifts = object().get<LoginRewardGroupsSync>();
         gifts ? gifts->mainQueue(std::move(next)) : next();
     });
     if (popsDisabled()) return;  // by the player's own switch
-    addStep("webStoreCheck", [](Action next) {
+    addOwed("webStoreCheck", [](Action next) {
         Webstore::mayHaveOrders() ? Webstore::CheckForPurchase(std::move(next), true) : next();
     });
-    addStep("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
-    addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
-    addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
-    addStep("contestPrizes", [this](Action next) { ModalTourneyRewards::handOverNew(*this, std::move(next)); });
-    addStep("clubPrize", ModalClubPrize::PopUp);
-    addStep("notificationBonus", NotificationOffer::claimLeftOver);
-    addStep("enchantedPass", lobby::claimLanternGift);
+    addOwed("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
+    addOwed("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
+    addOwed("nextLevel", lobby::riseInLevel);
+    addOwed("contestPrizes", [this](Action next) { ModalTourneyRewards::handOverNew(*this, std::move(next)); });
+    addOwed("clubPrize", ModalClubPrize::PopUp);
+    addOwed("notificationBonus", NotificationOffer::claimLeftOver);
+    addOwed("enchantedPass", lobby::claimLanternGift);
 }
 
 void MainQueue::addWelcome() {
@@ -233,6 +233,13 @@ void MainQueue::addAtOnce(const Text& step, Action work) {
     addStep(step, [work = std::move(work)](const Action& next) {
         work();
         next();
+    });
+}
+
+// Whatever he has opened himself comes first. A reply that opens something asks again: see whenFreeToSee.
+void MainQueue::addOwed(const Text& step, Step handOver) {
+    addStep(step, [this, handOver = std::move(handOver)](Action next) {
+        whenFree([handOver, next = std::move(next)] { handOver(next); });
     });
 }
 

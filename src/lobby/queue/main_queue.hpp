@@ -35,6 +35,7 @@ private:
     void addWelcome();
     void addPopUps();
     void addAtOnce(const Text& step, Action work);
+    void addOwed(const Text& step, Step handOver);
     void addPopUp(const Text& step, Step show, PopUpKind kind = PopUpKind::Notice);
     Step rollCalls(int32_t locationId);
     Step rollCallsWithLoader(int32_t locationId);

@@ -652,6 +652,25 @@ TEST_F(LanternPassJourney, WhoLeavesTheOfferWhileHePaysIsOfferedNoOther) {
     EXPECT_GT(storedAmount(tokens), purse);
 }
 
+TEST_F(LanternPassJourney, TheLobbyDoesNotBringTheGiftThatHeHasOpenedHimself) {
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
+    closePopUps();
+    tap("knobs/shop");
+    tap("StateIdle/activate");
+    tap("short/buy");
+    pay();
+    take();
+    server.delayNextReply("WebstoreCheckForPurchase", 8);
+    server.forgetCommands();
+    restartAndStay(day);
+    waitFor([&] { return !server.commands("WebstoreCheckForPurchase").empty(); }, 30);
+    tap("knobs/shop");
+    tap("StateTime/collect");
+    run(12);
+    EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());
+    EXPECT_EQ(MonoModal::OpenModals().size(), 2) << "over the shop";
+}
+
 TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
     for (bool tapsBefore : {false, true}) {  // and the server hears of it after the end
         SCOPED_TRACE(tapsBefore);

@@ -4,6 +4,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/connection.hpp"
@@ -18,6 +19,19 @@ protected:
     void collect() {
         tap("panel/StateAvailable/collect");
         waitFor([&] { return !dialog<ModalDailyReward>(); });
+    }
+    // In the chat, while the next day's gift comes due.
+    void writeOverMidnight() {
+        pass(11 * hour);
+        begin({.player = "settled", .popUps = true});
+        collect();
+        for (int visit = 0; visit < 2; ++visit) {
+            restart();
+            waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
+        }
+        pass(3 * hour - 2 * minute);
+        tap("knobs/chat");
+        run(3 * minute);
     }
 };
 
@@ -118,19 +132,19 @@ TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
 }
 
 TEST_F(GiftsJourney, AtMidnightTheGiftWaitsForWhoWritesInTheChat) {
-    pass(11 * hour);
-    begin({.player = "settled", .popUps = true});
-    collect();
-    for (int visit = 0; visit < 2; ++visit) {
-        restart();
-        waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
-    }
-    pass(3 * hour - 2 * minute);
-    tap("knobs/chat");
-    run(3 * minute);
+    writeOverMidnight();
     EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
     tap("chatPanel/panel/close");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
+}
+
+TEST_F(GiftsJourney, AGiftThatALinkBringsWhileHeWritesInTheChatDoesNotPopUpOnceMore) {
+    writeOverMidnight();
+    RunParameters::DeepLinkActivated("marigale://modalOpen/modal_daily_reward");
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    collect();
+    run(5);
+    EXPECT_FALSE(dialog());
 }
 
 TEST_F(GiftsJourney, AGiftThatIsTakenBeforeMidnightIsThatDaysHoweverLongItsWay) {

@@ -28,6 +28,12 @@
 
 class QueueJourney : public Journey {
 protected:
+    static constexpr const char* contestWon =
+        R"({"tournament_prizes": {"1": {"tournament_id": 1, "tournament_type": 1, "tier_id": 1, "rank": 1}}})";
+    static constexpr const char* leftBehind =
+        R"({"unclaimed_rewards": {"1": {"type": 1, "payout": "[{\"type\": \"cell\", \"rowSet\": \"currencies\", )"
+        R"(\"rowKey\": \"27\", \"column\": \"amount\", \"operator\": \"+=\", \"target\": 500}]"}}})";
+
     static MainQueue& queue() { return *Context::Get<MainQueue>(); }
     void arrive() {
         waitFor([] { return queue().completed(); });
@@ -270,14 +276,23 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) 
 }
 
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
-    for (bool gift : {true, false}) {
-        openBeforeAPopUp(
-            "knobs/chat", gift ? "RollCall" : "ClubUnlocked",
-            {.player = "settled", .rows = R"({"personal": {"": {"club_unlocked": 0}}})", .dailyGift = gift});
+    struct Late {
+        const char *command, *rows = "{}";
+        bool gift = false;
+    };
+    for (auto& [command, rows, gift] : {
+             Late{"RollCall", "{}", true},
+             {"ClubUnlocked", R"({"personal": {"": {"club_unlocked": 0}}})"},
+             {"DailyTournamentPayTier", contestWon},
+             {"LevelUp2", R"({"currencies": {"2": {"type": 2, "amount": 9000}}})"},
+             {"SalePackagesRecover", R"({"iaps": {"12011": {"type": 12011, "buys": 1, "uses": 0}}})"},
+             {"SeasonRewardsClaim", leftBehind},
+         }) {
+        openBeforeAPopUp("knobs/chat", command, {.player = "settled", .rows = rows, .dailyGift = gift});
         run(12);
-        EXPECT_TRUE(SharedChatClient::Singleton()->isVisible()) << gift;
+        EXPECT_TRUE(SharedChatClient::Singleton()->isVisible()) << command;
         tap("chatPanel/panel/close");
-        EXPECT_TRUE(waitFor([&] { return dialog(); })) << gift;
+        EXPECT_TRUE(waitFor([&] { return dialog(); })) << command;
     }
 }
 
@@ -331,23 +346,29 @@ TEST_F(QueueJourney, WhoLeavesTheLobbyWhileItWaitsForAReplyFindsInTheNextWhatWas
         waitFor([&] { return !server.commands(command).empty(); }, 30);
         Helpers::leave();
     };
+    auto comesAfterItsNews = [&](auto hasCome) {
+        return waitFor([&] {
+            if (dialog() && !hasCome()) dialog()->close();
+            return hasCome() != nullptr;
+        });
+    };
     leaveDuring("RollCall", "{}", true);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); })) << "which the server has counted as seen";
     leaveDuring("WebstoreCheckForPurchase", R"({"crafting_recipes": {"5300": {"progress": 1000}}})");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); })) << "for a finished chapter";
+    for (auto [command, rows] : {std::pair{"DailyTournamentPayTier", contestWon}, {"SeasonRewardsClaim", leftBehind}}) {
+        leaveDuring(command, rows);
+        EXPECT_TRUE(comesAfterItsNews([&] { return dialog<ModalItemsReceived>(); })) << command;
+    }
     leaveDuring("ClubUnlocked", R"({"personal": {"": {"club_unlocked": 0}}})");
-    waitFor([&] {
-        if (dialog() && !dialog<ModalClubUnlocked>()) dialog()->close();  // that lobby's own news come first
-        return dialog<ModalClubUnlocked>();
-    });
+    EXPECT_TRUE(comesAfterItsNews([&] { return dialog<ModalClubUnlocked>(); }));
 }
 
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
     begin("settled");
-    restartAndStay(hour);
-    waitFor([] { return MainQueue::Running(); }, 30);
-    ModalDailySpinV2::MakeProgression();
+    restart(hour);
     arrive();
+    ModalDailySpinV2::MakeProgression();
     run(2);
     back();
     EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("story_chapter_of", {2, ""}).value()); }));

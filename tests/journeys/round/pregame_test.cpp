@@ -406,7 +406,13 @@ TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLampsAndBringsAnOffer) 
     waitFor(BingoStreaks::checkActiveBingoStreaksEvent);
     int32_t first = BingoStreaks::getCurrentlyRunningBingoStreak();
     restart(BingoStreaks::getStreakEndTime() - now() - 15);
+    waitFor([] { return !BingoStreaks::checkActiveBingoStreaksEvent(); }, 30);
     openStory(3);
+    // The lamps come a moment after the week itself. Whoever chooses cards in between is not told about them yet.
+    server.setRow(me(), "bingo_streaks", std::to_string(first), {{"end_time", now() + 2}});
+    send("EmptyRequest");
+    for (const char* cards : {"cards2", "cards1"}) tap(cards);
+    EXPECT_FALSE(there("streak"));
     waitFor(
         [&] {
             return BingoStreaks::getCurrentlyRunningBingoStreak() > 0 &&

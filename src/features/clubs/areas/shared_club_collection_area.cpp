@@ -23,6 +23,7 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -158,7 +159,7 @@ void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     itemsUpdated();
     _parentTransform->setActive(!clubPaysChest());
     _parentClubPayoutTransform->setActive(clubPaysChest());
-    ModalClubPrize::PopUp();
+    AskedFrom().whenFree([] { ModalClubPrize::PopUp(); });  // he may be writing to his club already
 }
 
 // Also those that somebody sends while the player looks on. Only the keepsake of a full card waits until it has landed.

@@ -3,6 +3,7 @@
 #include "common/localization/string_localized.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
@@ -27,10 +28,11 @@ void LeftBehind::handOver(const Tracked& owner, Action next) {
 }
 
 void LeftBehind::fetch(const Tracked& owner, Action next) {
-    ServerBase::SeasonRewardsClaim([goOn = Action(whileAlive(&owner, std::move(next)))](const ServerRequest& reply) {
+    auto tell = [goOn = Action(whileAlive(&owner, std::move(next)))](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return goOn();
         show(TabulonML::Make(reply["payout"]), {.req = &reply}, goOn);
-    });
+    };
+    ServerBase::SeasonRewardsClaim(whenFreeToSee(tell));
 }
 
 void LeftBehind::handOverOrApologize() {

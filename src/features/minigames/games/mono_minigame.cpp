@@ -36,7 +36,7 @@ void MonoMinigame::setOver() {
 
 void MonoMinigame::quit() {
     close();
-    bingo::restoreInterruptedRound([] {});
+    Game::WaitOneFrame([] { bingo::restoreInterruptedRound([] {}); });  // when the question to him has gone, too
 }
 
 void MonoMinigame::close() {

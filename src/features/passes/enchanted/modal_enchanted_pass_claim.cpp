@@ -39,9 +39,7 @@ void LanternClaim::Make(Step<LanternClaim> initialization, const Text& prefabKey
 
 void LanternClaim::make() {
     MonoModalAnimated::make();
-    // The lobby may bring it while it is still open from a purchase.
-    auto isAnother = [this](auto& open) { return dynamic_cast<LanternClaim*>(open.get()) && open != this; };
-    if (!LanternPass::running() || std::ranges::any_of(OpenModals(), isAnother)) return closeNoAnimation();
+    if (!LanternPass::running()) return closeNoAnimation();
     _usualColour = daysRemainingValue->colour();
     (*Game::Me())["login_reward_groups_2"]->onUpdate.add(this, [this](TabulonRow*) { setUp(); });
     setUp();

@@ -38,33 +38,32 @@ void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback&
 }
 
 // He learns what strangers see of him from now on, and may go where he can change it.
-void tellHim(const AskedFrom& askedFrom, const StringLocalized& words, const std::function<bool()>& isSo,
-             const Action& change, const Text& icon = {}) {
-    askedFrom.whenFree([=] {
-        SharedToast* toast = isSo() ? SharedToast::Make(Game::Me()->id(), words.value(), {}, change, icon) : nullptr;
-        if (toast) toast->comeBackOnlyWhile(isSo);
-    });
+void tellHim(const StringLocalized& words, const std::function<bool()>& isSo, const Action& change,
+             const Text& icon = {}) {
+    SharedToast* toast = isSo() ? SharedToast::Make(Game::Me()->id(), words.value(), {}, change, icon) : nullptr;
+    if (toast) toast->comeBackOnlyWhile(isSo);
 }
 
 void takeNameOfAccount(const Text& name) {
-    takeName(name, byItself, [name, askedFrom = AskedFrom()](const ServerRequest& reply) {
+    auto tell = [name](const ServerRequest& reply) {
         auto isHis = [name] { return Game::Me()->name() == name; };
         Action another = [] { ModalSetName::Make(); };
         if (reply.wasSuccessful())
-            tellHim(askedFrom, StringLocalized("account_names_you", {name}), isHis, another, "settings/edit");
-    });
+            tellHim(StringLocalized("account_names_you", {name}), isHis, another, "settings/edit");
+    };
+    takeName(name, byItself, whenFreeToSee(tell));
 }
 
 // The toast of a new name shows it, too.
 void takePictureOfAccount(const Text& picture) {
     auto isHis = [picture] { return Helpers::imageURL(Game::Me()) == picture; };
     if (Game::Me()->getInt("image_method") == OwnName::typed || isHis()) return;
-    ServerBase::SetImage(picture, byItself,
-                         [=, name = Game::Me()->name(), askedFrom = AskedFrom()](const ServerRequest& reply) {
-                             Action profile = [] { ModalProfileV2::Make({}); };
-                             if (reply.wasSuccessful() && Game::Me()->name() == name)
-                                 tellHim(askedFrom, StringLocalized("account_shows_you"), isHis, profile);
-                         });
+    auto tell = [isHis, name = Game::Me()->name()](const ServerRequest& reply) {
+        Action profile = [] { ModalProfileV2::Make({}); };
+        if (reply.wasSuccessful() && Game::Me()->name() == name)
+            tellHim(StringLocalized("account_shows_you"), isHis, profile);
+    };
+    ServerBase::SetImage(picture, byItself, whenFreeToSee(tell));
 }
 
 // Whoever has no picture gets the one that all such players share.

@@ -3,6 +3,7 @@
 #include "common/game/session.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/root/start_up.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/shop/purchases.hpp"
@@ -192,9 +193,10 @@ bool SalePackages::SalePackageClaim::isDue(const TabulonRow& row) {
 void SalePackages::SalePackageClaim::claimNext() {
     if (syncIndex == salesSync.size()) return callback ? callback() : void();
     int32_t id = salesSync[syncIndex++];
-    ServerBase::SalePackagesClaim(id, [rest = *this](const ServerRequest& reply) {
+    auto replied = [rest = *this](const ServerRequest& reply) {
         Action next = once([run = rest]() mutable { run.claimNext(); });
         if (!reply.wasSuccessful() || reply["paid"].none()) return next();
         rest.payoutAndContinue(reply, next);
-    });
+    };
+    ServerBase::SalePackagesClaim(id, whenFreeToSee(replied));
 }

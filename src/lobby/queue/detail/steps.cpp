@@ -39,15 +39,14 @@ const PerWorld<bool> LaunchCodes_, LaunchEvent_;
 
 void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
     if (triesLeft == 0 || !SalePackages::hasRecoverablePackage()) return next();
-    ServerBase::SalePackagesRecover(whileAlive(&queue, [&queue, triesLeft, next](const ServerRequest& reply) {
-        if (reply["payout"].none()) return recoverSale(queue, triesLeft - 1, next);
-        Action again = whileAlive(&queue, [&queue, triesLeft, next] { recoverSale(queue, triesLeft, next); });
-        Action handOver = [again, payout = TabulonML::Make(reply["payout"])] {
-            afterClosing(ModalItemsReceived::Make(payout), again);
+    std::function<void(int)> again = whileAlive(&queue, [&queue, next](int tries) { recoverSale(queue, tries, next); });
+    ServerBase::SalePackagesRecover(whenFreeToSee([again, triesLeft](const ServerRequest& reply) {
+        if (reply["payout"].none()) return again(triesLeft - 1);
+        Action handOver = [again, triesLeft, payout = TabulonML::Make(reply["payout"])] {
+            afterClosing(ModalItemsReceived::Make(payout), [again, triesLeft] { again(triesLeft); });
         };
-        ModalMessage::Make(
-            StringLocalized("missing_sales_packages"), StringLocalized("okay"),
-            [&queue, handOver](ModalMessage& apology) { whenLeaving(apology, whileAlive(&queue, handOver)); });
+        ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
+                           [handOver](ModalMessage& apology) { whenLeaving(apology, handOver); });
     }));
 }
 }  // namespace
@@ -57,15 +56,13 @@ void lobby::openClubs(Action next) {
     bool withoutTutorialRoom = Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1;
     bool due = withoutTutorialRoom || (requirement && requirement->canAfford());
     if (Game::Me()->personal()->getBool("club_unlocked") || !due) return next();
-    Server::ClubUnlocked([=, askedFrom = AskedFrom()](const ServerRequest& reply) {
+    Server::ClubUnlocked(whenFreeToSee([=](const ServerRequest& reply) {
         auto celebrate = [=, opened = reply.wasSuccessful()] {
             afterClosing(opened ? ModalClubUnlocked::Make() : nullptr, next);
         };
-        askedFrom.whenFree([=] {
-            if (!withoutTutorialRoom) return celebrate();
-            Helpers::TriggerTutorialWithKey("tutorialClubUnlock", celebrate, [next](bool) { next(); });
-        });
-    });
+        if (!withoutTutorialRoom) return celebrate();
+        Helpers::TriggerTutorialWithKey("tutorialClubUnlock", celebrate, [next](bool) { next(); });
+    }));
 }
 
 void lobby::showNews(Action next) {
@@ -161,17 +158,18 @@ void lobby::finishStory(const Tracked& queue, Action next) {
         });
     });
     // The claim keeps this call until it is answered, so the call must not keep the claim.
-    claim->whenAnswered(whileAlive(&queue, [own = claim.get(), tellEnding] {
-        afterClosing(ModalItemsReceived::Make(own->wholePayout()), tellEnding);
-    }));
+    claim->whenAnswered([own = claim.get(), tellEnding, askedFrom = AskedFrom()] {
+        askedFrom.whenFree(
+            [tellEnding, payout = own->wholePayout()] { afterClosing(ModalItemsReceived::Make(payout), tellEnding); });
+    });
 }
 
-void lobby::riseInLevel(const Tracked& queue, Action next) {
+void lobby::riseInLevel(Action next) {
     TypeTablePtr levels = TypeSelect::Select("levels");
     int32_t oldLevel = Game::Me()->getLevel();
     TypeRowPtr row = oldLevel < levels->last()->id() ? levels->row(oldLevel) : nullptr;
     if (!row || !row->getZML("cost_ml")->canAfford()) return next();
-    Game::Me()->levelUp(whileAlive(&queue, [oldLevel, next](const ServerRequest& reply) {
+    Game::Me()->levelUp(whenFreeToSee([oldLevel, next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalLevelUpV2::Make(oldLevel, Convert::integer32(reply["new_level"]).value_or(oldLevel), &reply, {}, {},
                              [next](ModalLevelUpV2& dialog) { dialog.onClose.add(next); });

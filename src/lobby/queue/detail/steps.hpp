@@ -11,9 +11,9 @@ void makeDevConsole();
 bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that
 
 void claimInstalments(Action next);
-void recoverSales(const Tracked& queue, Action next);           // that were paid for and never arrived
-void finishStory(const Tracked& queue, Action next);            // when a game was ended before its book had opened
-void riseInLevel(const Tracked& queue, Action next);
+void recoverSales(const Tracked& queue, Action next);  // that were paid for and never arrived
+void finishStory(const Tracked& queue, Action next);   // when a game was ended before its book had opened
+void riseInLevel(Action next);
 void claimLanternGift(Action next);  // the day's, of a pass that was paid for
 void showNews(Action next);          // when there are some that want to be read at once
 void openClubs(Action next);         // celebrates that the player may join one, once

@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/consent.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -36,12 +37,12 @@ void accept(std::function<void(bool allowed)> answered, Action done) {
 
 void claimBonus(Action done) {
     if (paid()) return done ? done() : void();
-    ServerBase::IOSNotifBonus([done](const ServerRequest& reply) {
+    ServerBase::IOSNotifBonus(whenFreeToSee([done](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) apologizeForReward();
         ModalItemsReceived* bonus = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
         if (bonus && !bonus->closing()) bonus->setLayer(CanvasManager::Layer::TopMost);
         if (done) done();
-    });
+    }));
 }
 
 void claimLeftOver(Action next) {

@@ -18,6 +18,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
@@ -82,7 +83,8 @@ void ModalTourneyRewards::handOverNew(const Tracked& owner, Action next) {
     std::vector<TabulonRowPtr> prizes = myPrizes().sort<int64_t>("end");
     auto won = std::ranges::find_if(prizes, [](auto& prize) { return waitsToBeClaimed(*prize); });
     if (won == prizes.end()) return next();
-    auto show = [&owner, next, prize = *won](const ServerRequest& reply) {
+    Action another = whileAlive(&owner, [&owner, next] { handOverNew(owner, next); });
+    auto show = [another, next, prize = *won](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalItemsReceived* shown = ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply});
         TypeRowPtr contest = TypeSelect::Select("tournaments", prize->getInt("tournament_type"));
@@ -90,9 +92,9 @@ void ModalTourneyRewards::handOverNew(const Tracked& owner, Action next) {
             shown->setTitleText(
                 StringLocalized("contest_won", {contest->getString("name"), Format::grouped(prize->getInt("rank"))})
                     .value());
-        afterClosing(shown, whileAlive(&owner, [&owner, next] { handOverNew(owner, next); }));
+        afterClosing(shown, another);
     };
-    Server::DailyTournamentPayTier((*won)->getInt("tournament_id"), (*won)->getInt("tier_id"), whileAlive(&owner, show),
+    Server::DailyTournamentPayTier((*won)->getInt("tournament_id"), (*won)->getInt("tier_id"), whenFreeToSee(show),
                                    withConversions());
 }
 
@@ -192,12 +194,11 @@ void ModalTourneyRewards::tapRefresh() {
 
 void ModalTourneyRewards::tapClaimAll() {
     if (std::exchange(_isOpening, true)) return;
-    Server::DailyTournamentPayTier(
-        [self = Ref<ModalTourneyRewards>(this)](const ServerRequest& reply) {
-            handOverPrizes(reply);
-            if (self) self->_isOpening = false;
-        },
-        withConversions());
+    auto replied = [self = Ref<ModalTourneyRewards>(this)](const ServerRequest& reply) {
+        handOverPrizes(reply);
+        if (self) self->_isOpening = false;
+    };
+    Server::DailyTournamentPayTier(whenFreeToSee(replied), withConversions());
 }
 
 // A row
@@ -247,13 +248,12 @@ void ChickletTourneyReward::chooseState() {
 void ChickletTourneyReward::tapClaim() {
     if (!state<StateClaim>()) return;
     toState<StateLoading>();
-    Server::DailyTournamentPayTier(
-        _row->getInt("tournament_id"), _row->getInt("tier_id"),
-        [self = Ref<ChickletTourneyReward>(this)](const ServerRequest& reply) {
-            if (self) self->chooseState();
-            handOverPrizes(reply);
-        },
-        withConversions());
+    auto replied = [self = Ref<ChickletTourneyReward>(this)](const ServerRequest& reply) {
+        if (self) self->chooseState();
+        handOverPrizes(reply);
+    };
+    Server::DailyTournamentPayTier(_row->getInt("tournament_id"), _row->getInt("tier_id"), whenFreeToSee(replied),
+                                   withConversions());
 }
 
 void ChickletTourneyReward::tapView() {
