@@ -144,10 +144,11 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
 }
 
 TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
+    pass(3 * day + 10 * hour);  // the evening before both end
     begin({.player = "settled", .popUps = true, .dailyGift = false});
     score(900'000);
-    restart(4 * day);
-    for (auto [contest, place] : {std::pair{"contest_daily", "1"}, {"term_league", "1"}}) {
+    restart(12 * hour);
+    for (auto [contest, place] : {std::pair{"term_league", "1"}, {"contest_daily", "1"}}) {
         waitFor([&] { return dialog<ModalItemsReceived>(); });
         look(contest, 3);
         Text title = StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value();

@@ -18,7 +18,7 @@
 TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     arrive({.player = "settled"});
     own(6, 25);  // two welcome mats, and what other rooms take
-    own(7, 5);  // and a stove, for a kitchen that is still locked
+    own(7, 5);   // and a stove, for a kitchen that is still locked
     own(8, 3);
     send("CraftingUnlock", {{"craftingRecipeId", 1002}});
     look("lobby");
@@ -382,7 +382,10 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
     open();
     look("welcome", 2);
     followHand();
+    server.delayNextReply("TutorialSeen2", 2);
     followHand();
+    run(1);
+    EXPECT_FALSE(robot.tap("salonButton", 0)) << "the next lesson would not find the rooms";
     look("the box", 5);
     tapText("button_collect");
     waitFor([] { return Scene::current().find("tutorialHand"); });

@@ -39,6 +39,7 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_observers.hpp"
 #include "framework/screens/pop_up_turns.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_background_fade.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -412,10 +413,11 @@ void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing 
     };
     if (!tutorial || Helpers::TutorialWasSeen(tutorial->getString("key_name"))) return goOn();
     TabulonMLPtr payout = tutorial->getZML("payout");
-    ServerBase::TutorialSeen2(
-        tutorial->getString("asset_name"), "", payingReply(this, payout, [=, this](const ServerRequest& reply) {
-            reply.wasSuccessful() ? openStarterBox(payout, mascotPicture, facing, onClose) : goOn();
-        }));
+    auto open = [=, this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
+        stopWaiting();
+        reply.wasSuccessful() ? openStarterBox(payout, mascotPicture, facing, onClose) : goOn();
+    };
+    ServerBase::TutorialSeen2(tutorial->getString("asset_name"), "", payingReply(this, payout, open));
 }
 
 void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,
