@@ -79,7 +79,8 @@ bool AskedFrom::stillThere() const {
 }
 
 void AskedFrom::whenFree(const Action& call) const {
-    bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !isLobbyBusy() && !isPlayerBusy();
+    // The lobby's queue may be what waits for this.
+    bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !WaitingVeil::isUp() && !isPlayerBusy();
     if (ModalScreenTransition::isAway() && (stillThere() || nothingToDo)) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }

@@ -154,7 +154,10 @@ TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
         Text title = StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value();
         EXPECT_EQ(textAt("banner/title"), Sight::withoutMarkup(title));
         tapText("button_claim");
-        waitFor([&] { return !dialog<ModalItemsReceived>(); });
+        ModalMessage::Make(StringLocalized("okay"));  // something else opens while he takes it
+        run(10);
+        EXPECT_FALSE(dialog<ModalItemsReceived>());
+        tapText("okay");
     }
     EXPECT_EQ(storedAmount(27), 12'400 + 400 + 1'000);
 }

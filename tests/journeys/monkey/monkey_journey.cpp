@@ -70,7 +70,7 @@ void MonkeyJourney::judge() {
 
 // One thing often begins as another ends: a fault is what stays for longer than any of them takes.
 void MonkeyJourney::judgeAtRest() {
-    constexpr double longestMotion = 20;
+    constexpr double longestMotion = 30;  // a restored book becomes bright, and the next one casts off its chains
     _rested = _played;
     SharedClubCardArea::StopAutoCall();  // else balls fly as long as he has any
     std::vector<std::string> staying;

@@ -43,7 +43,8 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
     ServerBase::SalePackagesRecover(whenFreeToSee([again, triesLeft](const ServerRequest& reply) {
         if (reply["payout"].none()) return again(triesLeft - 1);
         Action handOver = [again, triesLeft, payout = TabulonML::Make(reply["payout"])] {
-            afterClosing(ModalItemsReceived::Make(payout), [again, triesLeft] { again(triesLeft); });
+            afterClosing(ModalItemsReceived::Make(payout),
+                         [again, triesLeft] { whenNothingOpen([again, triesLeft] { again(triesLeft); }); });
         };
         ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
                            [handOver](ModalMessage& apology) { whenLeaving(apology, handOver); });
@@ -124,7 +125,7 @@ void lobby::claimInstalments(Action next) {
         ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
         if (TypeRowPtr product = TypeSelect::Select("iaps", reply["product"]); shown && product)
             shown->setTitleText(product->getString("name"));
-        afterClosing(shown, goOn);
+        afterClosing(shown, [goOn] { whenNothingOpen(goOn); });
     };
     SalePackages::SalePackageClaim(show, std::move(next));
 }

@@ -92,7 +92,7 @@ void ModalTourneyRewards::handOverNew(const Tracked& owner, Action next) {
             shown->setTitleText(
                 StringLocalized("contest_won", {contest->getString("name"), Format::grouped(prize->getInt("rank"))})
                     .value());
-        afterClosing(shown, another);
+        afterClosing(shown, [another] { whenNothingOpen(another); });
     };
     Server::DailyTournamentPayTier((*won)->getInt("tournament_id"), (*won)->getInt("tier_id"), whenFreeToSee(show),
                                    withConversions());
