@@ -3,6 +3,7 @@
 #include "engine/scene/scene.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
 #include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
 #include "features/tutorial/unlock/unlock_celebration.hpp"
 #include "framework/root/game.hpp"
@@ -117,6 +118,15 @@ TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgai
     waitFor([&] { return postGame()->ended() && dialog(); }, 30);
     backToLobby();
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(UnlocksJourney, WhoPlaysOnBeforeTheLobbyHasLedHimToTheNewsIsNotHeldUpAfterThatRound) {
+    constexpr int32_t clubs = 20310;
+    begin({.player = "settled", .unlocks = true});
+    FeatureLead::follow(clubs);
+    arriveAfterRound({});
+    skipToNextRound();
+    EXPECT_TRUE(dialog());
 }
 
 TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {

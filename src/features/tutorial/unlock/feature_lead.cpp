@@ -31,6 +31,10 @@ bool FeatureLead::onTheWay() {
     return *followedTutorial != 0;
 }
 
+void FeatureLead::giveUp() {
+    *followedTutorial = 0;
+}
+
 void FeatureLead::putOff() {
     *later = true;
 }

@@ -13,6 +13,7 @@ class Text;
 namespace FeatureLead {
 void follow(int32_t tutorialId);  // leaves for the lobby
 bool onTheWay();
+void giveUp();  // he has begun another round instead
 
 // The player would rather go there later: in this visit the lobby leads him nowhere by itself.
 void putOff();

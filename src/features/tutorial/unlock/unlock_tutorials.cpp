@@ -25,6 +25,7 @@ List UnlockTutorials::usual() {
 }
 
 void UnlockTutorials::play(const List& tutorialKeys, Action done) {
+    FeatureLead::giveUp();
     for (const Value& key : tutorialKeys) _keys.push_back(Convert::text(key));
     _callback = std::move(done);
     FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(this, [this] { tryNextUnlock(); }));
