@@ -22,6 +22,7 @@
 #include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
+#include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
 
 namespace {
@@ -171,6 +172,9 @@ std::string Sight::faultOf(Selectable& button) const {
     if (_showing == Showing::AsAuthored) return {};
     if (object.getAbove<SharedInventoryToast1>()) return {};  // waits beyond the edge until a reward flies
     if (!button.answers() || object.getAbove<ScrollView>() || object.getAbove<Mask>()) return {};
+    auto* pages = object.getAbove<BingoCardPlacer>();
+    auto* card = object.getAbove<SharedBingoCard>();
+    if (pages && card && pages->isInvisible(*card)) return {};
     for (const Object* above = &object; above; above = above->parent())
         if (auto* group = above->get<CanvasGroup>(); group && !group->takesTaps()) return {};  // it is still moving
     bool mostlyOn = areaOf(area.common(_screen)) >= 0.75f * std::min(areaOf(area), areaOf(_screen));

@@ -276,7 +276,7 @@ class ShopItem::StateAdView : public ParentState {
     void showDescription(const Description& callback) const override { callback(payout, _m->_type, nullptr); }
 
     void buy(bool) override {
-        if (!placement) return failed();
+        if (!placement || AdPlayer::IsPlayingAd()) return failed();  // the last one's reward may still be on its way
         auto self = beginPurchase(this);
         // A refused report is told to both; by the second time the buyer may have begun anew.
         auto watched = std::make_shared<bool>(false);

@@ -1,5 +1,6 @@
 #include "framework/dev/tools/modal_dev_tools.hpp"
 
+#include "common/audio/music_player.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/services/money/ads.hpp"
@@ -41,5 +42,6 @@ void ModalDevTools::tapAddPoints() {
 }
 
 void ModalDevTools::tapClearPreferences() {
+    MusicPlayer::setMute(false);  // it only plays again when it is told
     Settings::current().removeAll();
 }

@@ -100,7 +100,7 @@ void AdWatchButton::showWhenAvailable() {
 }
 
 void AdWatchButton::tapButton() {
-    if (!_ap || !std::exchange(_offering, false)) return;
+    if (!_ap || AdPlayer::IsPlayingAd() || !std::exchange(_offering, false)) return;
     _button->setInteractable(false);
     BeforeView behaviour = _beforeViewBehaviour;
     showArt(behaviour == BeforeView::ShowSuccessArt      ? _successArt
