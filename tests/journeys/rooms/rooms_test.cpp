@@ -333,6 +333,18 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     look("there", 2);
 }
 
+TEST_F(RoomsJourney, AToastDoesNotLeadPastTheFirstLesson) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"roomsFirstPiece": null}})"});
+    own(6, 4);
+    hearOfIt();
+    Season::TryShowToast(CraftingNode(1103).cost());
+    run(0.2);
+    tap("sharedVovudiVevovToast/tap");
+    waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 20);
+    run(3);
+    EXPECT_TRUE(rooms()->isStateArea());
+}
+
 TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {
     arrive({.player = "settled",
             .rows = R"({"roll_calls": {"14000": null, "11000": {"type": 11000, "last_seen_time": 2000000000}}})",

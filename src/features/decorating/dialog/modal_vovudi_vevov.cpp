@@ -327,14 +327,18 @@ void Decorating::playTutorial() {
 }
 
 // There are two: whoever leaves with the box of the first is still shown what it is good for.
+std::vector<TypeRow*> Decorating::lessons() const {
+    std::vector<TypeRow*> due{tutorialRow(), TypeSelect::Select("tutorials")->firstWhere("key_name", pieceLesson)};
+    std::erase_if(due, [](TypeRow* each) { return !each || !Helpers::TutorialAvailable(each->getString("key_name")); });
+    return due;
+}
+
 bool Decorating::playLesson() {
-    TypeRow* first = tutorialRow();
-    for (TypeRow* lesson : {first, TypeSelect::Select("tutorials")->firstWhere("key_name", pieceLesson)}) {
-        if (!lesson || !Helpers::TutorialAvailable(lesson->getString("key_name"))) continue;
+    for (TypeRow* lesson : lessons()) {
         _activeTutorial = Helpers::TutorialCreate(lesson->getString("asset_name"));
         if (!_activeTutorial) continue;
         _tutorialActive = true;
-        _activeTutorial->play(whileAlive(this, [this, goesOn = lesson == first](bool completed) {
+        _activeTutorial->play(whileAlive(this, [this, goesOn = lesson == tutorialRow()](bool completed) {
             _tutorialActive = false;
             disableSkipButton();
             if (completed && goesOn) playLesson();

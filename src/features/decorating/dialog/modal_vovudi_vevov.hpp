@@ -99,6 +99,7 @@ protected:
     void releaseObservers(Action afterResume = {});
     void premiumEducation();
     TypeRow* tutorialRow() const;
+    std::vector<TypeRow*> lessons() const;  // that he has not had yet
     void payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose);
 
     Ref<SharedDesignerPass> _sharedDesignerPass;  // authored

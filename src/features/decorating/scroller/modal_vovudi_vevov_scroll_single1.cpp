@@ -276,7 +276,8 @@ void Scroller::openDecorationNode(const CraftingNode& node) {
 
 void Scroller::animateToCraftingModal(const CraftingNode& node, Action callback) {
     Ref room = _roomTray ? _roomTray->find(node.nodeRow()->getInt("parent_node")) : nullptr;
-    if (!room || listenersPaused()) return callback ? callback() : void();
+    bool isTaught = !lessons().empty();  // which begins with the rooms
+    if (!room || listenersPaused() || isTaught) return callback ? callback() : void();
     _sharedDesignerPass->object().setActive(false);
     setAnimationScreen(true);
     Sequence(this)
