@@ -588,6 +588,15 @@ protected:
             if (dialog() && !dialog<ModalEnchantedPassClaim>()) dialog()->close();
         }
     }
+    void beginWithPass() {
+        begin({.player = "settled", .popUps = true, .dailyGift = false});
+        closePopUps();
+        tap("knobs/shop");
+        tap("StateIdle/activate");
+        tap("short/buy");
+        pay();
+        take();
+    }
 };
 
 TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
@@ -653,13 +662,7 @@ TEST_F(LanternPassJourney, WhoLeavesTheOfferWhileHePaysIsOfferedNoOther) {
 }
 
 TEST_F(LanternPassJourney, TheLobbyDoesNotBringTheGiftThatHeHasOpenedHimself) {
-    begin({.player = "settled", .popUps = true, .dailyGift = false});
-    closePopUps();
-    tap("knobs/shop");
-    tap("StateIdle/activate");
-    tap("short/buy");
-    pay();
-    take();
+    beginWithPass();
     server.delayNextReply("WebstoreCheckForPurchase", 8);
     server.forgetCommands();
     restartAndStay(day);
@@ -674,13 +677,7 @@ TEST_F(LanternPassJourney, TheLobbyDoesNotBringTheGiftThatHeHasOpenedHimself) {
 TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
     for (bool tapsBefore : {false, true}) {  // and the server hears of it after the end
         SCOPED_TRACE(tapsBefore);
-        begin({.player = "settled", .popUps = true, .dailyGift = false});
-        closePopUps();
-        tap("knobs/shop");
-        tap("StateIdle/activate");
-        tap("short/buy");
-        pay();
-        take();
+        beginWithPass();
         restart(6 * day);
         closePopUps();
         ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
