@@ -48,8 +48,9 @@ void ServerClock::look() {
 
 void ServerClock::lookBackTo(double sent, int64_t player, double longestWay) {
     look();
-    Clock::current().setUtc(
-        std::min(_latest, std::max({sent, _latest - longestWay, lastPostOf(std::to_string(player))})));
+    double lastPost = lastPostOf(std::to_string(player));
+    if (lastPost == 0) return;  // before he came, he has asked for nothing
+    Clock::current().setUtc(std::min(_latest, std::max({sent, _latest - longestWay, lastPost})));
 }
 
 bool ServerClock::believes(double computer) {

@@ -13,8 +13,8 @@ public:
     // Sets the world's clock, by which the server does everything. To be called before anything is done.
     void look();
     // The same, but as it was when a player's game sent what has only now arrived: whoever was in time is not late. By
-    // no more than the longest way, in seconds, and never to before his last post. What others do meanwhile does not
-    // make him late.
+    // no more than the longest way, in seconds, and never to before his last post; not at all for his first one. What
+    // others do meanwhile does not make him late.
     void lookBackTo(double sent, int64_t player, double longestWay);
     // The moment itself, also meanwhile: what was bought for an hour lasts for one from now.
     int64_t latest() const { return static_cast<int64_t>(_latest); }

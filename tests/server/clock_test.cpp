@@ -57,6 +57,17 @@ TEST_F(ServerClockTest, GoesOnFromWhatWasStoredWhileTheComputersIsBehind) {
     EXPECT_EQ(told(post({{"c", "GetMe"}}), "currencies", "201")["pass"], Value(1));
 }
 
+TEST_F(ServerClockTest, ADayBeforeHeCameBringsNobodyAGift) {
+    become("newcomer", "2");
+    int gifts = 0;
+    for (int ago = 7; ago >= 0; --ago) {
+        std::string sent = std::to_string(static_cast<int64_t>(Clock::current().utc() - ago * day)) + "-1";
+        Map claim{{"c", "LoginRewardsGroupClaim2"}, {"row_id", 20}, {"batches", R"([{"c": "BingoGameDataLog"}])"}};
+        gifts += post(claim, sent)["code"] == Value(1);
+    }
+    EXPECT_EQ(gifts, 1);
+}
+
 TEST_F(ServerClockTest, FollowsAClockThatStaysBehindForADayAndPutsRightWhatLiesInTheFuture) {
     Clock::current().advance(400 * day);
     become("newcomer", "2");
