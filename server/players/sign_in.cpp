@@ -15,6 +15,7 @@
 #include "server/players/prepared_players.hpp"
 #include "server/store/secret.hpp"
 #include "services/accounts/publishing_session.hpp"
+#include "services/practice/practice_network.hpp"
 
 // The accounts that are logged in, in the game's order: the one that counts most first, the device itself last.
 std::vector<SignIn::Account> SignIn::readAccounts(const Value& credentials) {
@@ -24,7 +25,8 @@ std::vector<SignIn::Account> SignIn::readAccounts(const Value& credentials) {
     for (auto& [platform, entry] : *credentials.ifMap()) {
         std::string userId = Convert::text(entry["userId"]).string();
         if (Convert::integer(entry["isLoggedIn"]) != 1 || userId.empty() || userId.size() > longest) continue;
-        if (EnumInfo::of<AuthenticationPlatform>()->find(platform)) accounts.push_back({platform.string(), userId});
+        if (EnumInfo::of<AuthenticationPlatform>()->find(platform))
+            accounts.push_back({platform.string(), userId, Convert::text(entry["authKey"]).string()});
     }
     return accounts;
 }
@@ -59,6 +61,9 @@ Map SignIn::connect(const Account& account, int64_t player, bool connects, bool 
     if (owner && *owner != player) return {{"state", "cross_connected"}, {"foreignId", std::to_string(*owner)}};
     if (!owner && deleted && !isDevice) return {{"state", "deleted"}};
     if (!owner) known.link(account.platform, account.userId, player);
+    // Who had a practice account before there were cards has one since then, which opens the same game.
+    if (PracticeNetwork::isReader(account.key) && !known.find(account.platform, account.key))
+        known.link(account.platform, account.key, player);
     return {{"state", "connected"}};
 }
 

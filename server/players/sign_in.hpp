@@ -21,7 +21,7 @@ public:
 
 private:
     struct Account {
-        std::string platform, userId;
+        std::string platform, userId, key;
     };
     static std::vector<Account> readAccounts(const Value& credentials);
     std::optional<int64_t> whoPlays(const std::vector<Account>& accounts, bool connects);

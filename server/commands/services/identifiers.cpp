@@ -10,11 +10,13 @@ void keepIdentifier(CommandCall& call, const char* kind, std::string_view id) {
     call.me()["_identifiers"]->getOrCreate(kind)->set("value", id);
 }
 
-// Not the social network's token: it opens the player's account there, and this server has no use for it.
+// Not the social network's: they open the player's game or his account there, and this server has no use for them.
 void savePlatformKeys(CommandCall& call) {
     Value keys = Json::read(Bytes::fromBase64(call.text("payload")).value_or(""));
     call.need(keys.ifMap());
-    for (const char* kind : {"fb_uid", "android_notif_token", "android_notif_id", "tamberlane_id"})
+    if (TabulonRowPtr kept = call.me()["_identifiers"]->get("fb_uid"))  // by an earlier server
+        call.me()["_identifiers"]->delete_(kept.get());
+    for (const char* kind : {"android_notif_token", "android_notif_id", "tamberlane_id"})
         if (keys[kind].ifText()) keepIdentifier(call, kind, keys[kind].text());
 }
 

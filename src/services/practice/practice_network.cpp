@@ -18,11 +18,8 @@ constexpr const char *loginKey = "practice_login", *cardKey = "practice_card", *
                      *askedKey = "practice_asked";
 constexpr int64_t aDay = 86400, anHour = 3600, aMinute = 60;
 
-Value remembered(const char* key) {
-    return Json::read(Settings::current().text(key));
-}
 Map rememberedMap(const char* key) {
-    return mapIn(remembered(key));
+    return mapIn(Json::read(Settings::current().text(key)));
 }
 
 std::string asTheNetworkWritesIt(int64_t moment) {
@@ -40,6 +37,8 @@ constexpr int64_t leastCard = 100'000'000'000'000, oneIn = 97;
 bool isCard(int64_t number) {
     return number >= leastCard && number < 10 * leastCard && number % oneIn == 1;
 }
+
+constexpr std::string_view readerPrefix = "practice-";
 
 Text inGroups(int64_t card) {
     constexpr size_t group = 5;
@@ -104,18 +103,26 @@ bool PracticeNetwork::takeCard(std::string_view written) {
     return true;
 }
 
+bool PracticeNetwork::isReader(std::string_view user) {
+    return user.starts_with(readerPrefix) &&
+           isCard(Convert::parseInteger(user.substr(readerPrefix.size())).value_or(0));
+}
+
+// Whose login is from before there were cards gets one now.
 Value PracticeNetwork::login() {
-    Value kept = remembered(loginKey);
-    return kept.ifMap() ? kept : Value();
+    Map kept = rememberedMap(loginKey);
+    if (kept.empty()) return {};
+    return kept.has("name") ? Value(kept) : logIn({});
 }
 
 Value PracticeNetwork::logIn(const List& permissions) {
     Map login = rememberedMap(loginKey).copy();
-    if (login.empty()) {
+    if (!login.has("name")) {
         login.set("name", card());
-        Text user = "practice-" + std::to_string(Settings::current().integer(cardKey));
-        login.set("user", user);
-        login.set("token", user);  // so that no log names it: it is all that opens his game
+        Text reader = std::string(readerPrefix) + std::to_string(Settings::current().integer(cardKey));
+        if (!login.has("user")) login.set("user", reader);
+        // So that no log names it: it is all that opens his game. Of an older login's card the server learns by this.
+        login.set("token", reader);
     }
     List granted = listIn(login["permissions"]).copy();
     for (const Value& permission : permissions)

@@ -12,6 +12,7 @@ namespace PracticeNetwork {
 Text newCard();                           // one that nobody has
 Text card();                              // the last one on this device; the first time a new one
 bool takeCard(std::string_view written);  // false when no card has that number
+bool isReader(std::string_view user);     // whether a card names him
 
 Value login();                         // none when nobody is logged in
 Value logIn(const List& permissions);  // with the card

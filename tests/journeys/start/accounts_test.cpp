@@ -5,6 +5,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -267,6 +268,30 @@ TEST_F(AccountsJourney, ABrowserGoesOnWithTheNumberOfAnotherDevice) {
     EXPECT_EQ(me(), ann);
     openSettings();
     EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
+}
+
+TEST_F(AccountsJourney, WhoHasConnectedBeforeThereWereNumbersGetsOneThatLeadsBackToHer) {
+    begin("settled");
+    StoredObjects::Name ann = me();
+    server.inside([&](PracticeGame& game) {
+        game.store().accounts.link("Facebook", "practice-social", Convert::parseInteger(ann.id).value_or(0));
+    });
+    server.setRow(ann, "_identifiers", "fb_uid", {{"value", "practice-314151926535971"}});
+    begin();
+    StoredObjects::Name guest = me();
+    Settings::current().set("practice_login", R"({"user": "practice-social", "token": "practice-social-token"})");
+    run(1);
+    restart();
+    EXPECT_EQ(me(), ann);
+    openSettings();
+    EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
+    tapText("button_disconnect");
+    tapText("button_yes");
+    arriveAs(guest);
+    openSettings();
+    connectAccount();
+    arriveAs(ann);
+    EXPECT_TRUE(server.row(ann, "_identifiers", "fb_uid").none()) << "the server keeps only the number's digest";
 }
 
 TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
