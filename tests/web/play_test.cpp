@@ -109,8 +109,7 @@ struct WebJourney : testing::Test {
     }
     void reachLobby() {
         until("the lobby", [&] {
-            tapIfThere("modalPracticeLogin/sheet/logIn") || tapIfThere("choices/guest") ||
-                tapIfThere("openingStory/advance");
+            tapIfThere("choices/guest") || tapIfThere("openingStory/advance");
             return find(lobbyPlay)[0]["answers"].flag();
         });
     }

@@ -72,7 +72,9 @@ void ModalWelcomeScreen::onStarted() {
     bool noRoom = !Settings::current().lasts(), forgets = noRoom || DeviceService::forgets();
     Text warning = noRoom ? "account_no_room" : "account_forgotten";
     if (forgets) _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey(warning);
-    _facebookPromo->setActive(forgets || sessionsPlayed() > 0);
+    // A browser's page has an account already, and no button for one.
+    bool mayConnect = sessionsPlayed() > 0 && !PublishingEngine::AuthenticationFacebook::Connected();
+    _facebookPromo->setActive(forgets || mayConnect);
     if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }
 

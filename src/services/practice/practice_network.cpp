@@ -89,8 +89,12 @@ Text PracticeNetwork::newCard() {
     return inGroups(any(device) * oneIn + 1);
 }
 
+bool PracticeNetwork::hasCard() {
+    return Settings::current().has(cardKey);
+}
+
 Text PracticeNetwork::card() {
-    if (!Settings::current().has(cardKey)) takeCard(newCard().view());
+    if (!hasCard()) takeCard(newCard().view());
     return inGroups(Settings::current().integer(cardKey));
 }
 

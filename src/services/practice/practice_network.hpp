@@ -11,6 +11,7 @@
 namespace PracticeNetwork {
 Text newCard();                           // one that nobody has
 Text card();                              // the last one on this device; the first time a new one
+bool hasCard();                           // this device
 bool takeCard(std::string_view written);  // false when no card has that number
 bool isReader(std::string_view user);     // whether a card names him
 

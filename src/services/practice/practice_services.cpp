@@ -123,8 +123,12 @@ bool PracticeServices::askNetwork(int id, std::string_view operation, const Map&
     return true;
 }
 
+// A browser's page asks as it begins. Whoever comes to it for the first time wants to play: his number waits for him in
+// the settings.
 void PracticeServices::logIn(int id, const List& permissions) {
-    if (!PracticeNetwork::login().none()) return finish(id, PracticeNetwork::logIn(permissions));
+    bool inBrowser = PlatformProfile::current().system == PlatformProfile::System::Web;
+    if (!PracticeNetwork::login().none() || (inBrowser && !PracticeNetwork::hasCard()))
+        return finish(id, PracticeNetwork::logIn(permissions));
     ModalPracticeLogin::Make(whileAlive(this, [this, id, permissions = permissions.copy()](bool hasSaidWho) {
         finish(id, hasSaidWho ? PracticeNetwork::logIn(permissions) : Value(Map{{"cancelled", true}}));
     }));

@@ -1,3 +1,4 @@
+#include "base/life/callback.hpp"
 #include "base/text/format.hpp"
 #include "base/value/json.hpp"
 #include "common/game/screens.hpp"
@@ -246,12 +247,11 @@ TEST_F(AccountsJourney, ProgressComesAlongToABrowserThatHadTheAccountFirst) {
     EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
 }
 
-TEST_F(AccountsJourney, ABrowserGoesOnWithTheNumberOfAnotherDevice) {
+TEST_F(AccountsJourney, ABrowserAsksForNoNumberAtFirstAndLaterTakesThatOfAnotherDevice) {
     StoredObjects::Name ann = beginConnected();
-    begin({.profile = "web", .waits = false});
-    waitFor([&] { return dialog<ModalPracticeLogin>(); });
-    tapText("practice_login_new");
-    look("a new number");
+    begin({.profile = "web", .waits = false, .prepare = once([] { Settings::current().remove("practice_card"); })});
+    run(10);
+    EXPECT_FALSE(dialog<ModalPracticeLogin>());
     reachLobby();
     EXPECT_NE(me(), ann);
 
@@ -263,6 +263,8 @@ TEST_F(AccountsJourney, ABrowserGoesOnWithTheNumberOfAnotherDevice) {
     EXPECT_EQ(ScriptedOutside::current()->calls("device", "beginAnew").size(), 1u);
     restartAndStay();
     waitFor([&] { return dialog<ModalPracticeLogin>(); });
+    tapText("practice_login_new");
+    look("a new number");
     logInWith("31415 19265 35971");
     reachLobby();
     EXPECT_EQ(me(), ann);
