@@ -166,7 +166,7 @@ void MainQueue::addWhatIsOwed() {
     addOwed("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
     addOwed("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
     addOwed("nextLevel", lobby::riseInLevel);
-    addOwed("contestPrizes", [this](Action next) { ModalTourneyRewards::handOverNew(*this, std::move(next)); });
+    addOwed("contestPrizes", ModalTourneyRewards::handOverNew);
     addOwed("clubPrize", ModalClubPrize::PopUp);
     addOwed("notificationBonus", NotificationOffer::claimLeftOver);
     addOwed("enchantedPass", lobby::claimLanternGift);

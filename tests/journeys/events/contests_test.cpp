@@ -143,23 +143,21 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("what counts");
 }
 
-TEST_F(ContestsJourney, TheLobbyHandsOverEachPrizeWithItsContestAndHisPlace) {
-    pass(3 * day + 10 * hour);  // the evening before both end
+TEST_F(ContestsJourney, TheLobbyHandsOverAllPrizesAtOnceAndASingleOneWithItsContestAndHisPlace) {
+    pass(2 * day + 10 * hour);  // the evening before the league's last day
     begin({.player = "settled", .popUps = true, .dailyGift = false});
-    score(900'000);
-    restart(12 * hour);
-    for (auto [contest, place] : {std::pair{"term_league", "1"}, {"contest_daily", "1"}}) {
+    Text title = StringLocalized("contest_won", {StringLocalized("contest_daily").value(), "1"}).value();
+    for (bool single : {true, false}) {
+        score(900'000);
+        restart(single ? 12 * hour : day);
         waitFor([&] { return dialog<ModalItemsReceived>(); });
-        look(contest, 3);
-        Text title = StringLocalized("contest_won", {StringLocalized(contest).value(), place}).value();
-        EXPECT_EQ(textAt("banner/title"), Sight::withoutMarkup(title));
+        look(single ? "a prize" : "two prizes", 3);
+        EXPECT_EQ(textAt("banner/title") == Sight::withoutMarkup(title), single);
         tapText("button_claim");
-        ModalMessage::Make(StringLocalized("okay"));  // something else opens while he takes it
         run(10);
         EXPECT_FALSE(dialog<ModalItemsReceived>());
-        tapText("okay");
     }
-    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 1'000);
+    EXPECT_EQ(storedAmount(27), 12'400 + 2 * 400 + 1'000);
 }
 
 TEST_F(ContestsJourney, APrizeThatNobodyFetchesForAWeekIsHandedOverWithWhatElseHeHasLeftBehind) {

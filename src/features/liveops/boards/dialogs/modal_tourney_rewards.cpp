@@ -62,6 +62,13 @@ Map withConversions() {
     return {{"item_conversions_auto", "1"}};
 }
 
+void nameContest(ModalItemsReceived& shown, const TabulonRow& prize) {
+    TypeRowPtr contest = TypeSelect::Select("tournaments", prize.getInt("tournament_type"));
+    if (!contest) return;
+    Text place = Format::grouped(prize.getInt("rank"));
+    shown.setTitleText(StringLocalized("contest_won", {contest->getString("name"), place}).value());
+}
+
 // Also when the dialog has gone meanwhile. When none waits any longer, another tap has brought those that were refused,
 // or they have just been laid by.
 void handOverPrizes(const ServerRequest& reply) {
@@ -79,23 +86,17 @@ void handOverPrizes(const ServerRequest& reply) {
 }
 }  // namespace
 
-void ModalTourneyRewards::handOverNew(const Tracked& owner, Action next) {
-    std::vector<TabulonRowPtr> prizes = myPrizes().sort<int64_t>("end");
-    auto won = std::ranges::find_if(prizes, [](auto& prize) { return waitsToBeClaimed(*prize); });
-    if (won == prizes.end()) return next();
-    Action another = whileAlive(&owner, [&owner, next] { handOverNew(owner, next); });
-    auto show = [another, next, prize = *won](const ServerRequest& reply) {
+void ModalTourneyRewards::handOverNew(Action next) {
+    std::vector<TabulonRowPtr> won = myPrizes().toList();
+    std::erase_if(won, [](auto& prize) { return !waitsToBeClaimed(*prize); });
+    if (won.empty()) return next();
+    auto show = [next, won](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalItemsReceived* shown = ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply});
-        TypeRowPtr contest = TypeSelect::Select("tournaments", prize->getInt("tournament_type"));
-        if (shown && contest)
-            shown->setTitleText(
-                StringLocalized("contest_won", {contest->getString("name"), Format::grouped(prize->getInt("rank"))})
-                    .value());
-        afterClosing(shown, [another] { whenNothingOpen(another); });
+        if (shown && won.size() == 1) nameContest(*shown, *won.front());
+        afterClosing(shown, [next] { whenNothingOpen(next); });
     };
-    Server::DailyTournamentPayTier((*won)->getInt("tournament_id"), (*won)->getInt("tier_id"), whenFreeToSee(show),
-                                   withConversions());
+    Server::DailyTournamentPayTier(whenFreeToSee(show), withConversions());
 }
 
 // The dialog

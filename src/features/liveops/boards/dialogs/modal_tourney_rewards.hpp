@@ -20,8 +20,8 @@ public:
     }
     void make() override;
 
-    // What he has won since he was here last: one prize after the other, each with its contest and his place in it.
-    static void handOverNew(const Tracked& owner, Action next);
+    // What he has won since he was here last, all at once. A single prize comes with its contest and his place in it.
+    static void handOverNew(Action next);
 
     void tapRecentTourneys();
     void tapTopPlayers();
