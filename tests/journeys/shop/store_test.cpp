@@ -50,6 +50,15 @@ protected:
         ADD_FAILURE() << "there is no " << tile;
         return false;
     }
+    void chatWhileAPurchaseIsOnItsWay() {
+        tap("knobs/shop");
+        tap("tabs/powers/off");
+        server.delayNextReply("ShopBuy", 4);
+        tapBuy(7);
+        back();
+        run(1);
+        tap("knobs/chat");
+    }
     void leaveTheShopWhileTheStoreTakesItsTime() {
         begin({.player = "settled", .profile = "iphone-notch"});
         ScriptedOutside::current()->play({{"store", Map{{"buy", Map{}}}}});
@@ -260,14 +269,20 @@ TEST_F(StoreJourney, WhatArrivesWhileHeWritesInTheChatIsShownWhenHeHasClosedIt) 
     storeSaysPaid("12001");
     writeMeanwhile();
 
-    tap("knobs/shop");
-    tap("tabs/powers/off");
-    server.delayNextReply("ShopBuy", 4);
-    tapBuy(7);
-    back();
-    run(1);
-    tap("knobs/chat");
+    chatWhileAPurchaseIsOnItsWay();
     writeMeanwhile();
+}
+
+TEST_F(StoreJourney, WhatArrivesWhileHeWritesIsNotShownOverTheCardsToWhichHeGoesOn) {
+    begin("settled");
+    chatWhileAPurchaseIsOnItsWay();
+    run(5);
+    playStory({.story = 3});
+    EXPECT_FALSE(dialog());
+    ModalBingoRoom::current()->tapLeave();
+    tapText("button_leave");
+    claim();  // what the round owes him
+    claim();
 }
 
 TEST_F(StoreJourney, WhatArrivesDuringARoundIsShownInTheLobby) {

@@ -3,7 +3,6 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
-#include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/keep_reply.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "sync/local/local_inventory_manager.hpp"
@@ -32,6 +31,6 @@ void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, 
         ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get()});
         if (taken) afterClosing(dialog, taken);
     };
-    // Over the shop, but not in place of the chat in which he writes by now.
-    ModalScreenTransition::whenAway([=] { whenNothingOpen(show, MonoModal::OpenModals()); });
+    // Over the shop, but neither in place of the chat in which he writes by now, nor in a round begun since.
+    AskedFrom().whenFree(show);
 }
