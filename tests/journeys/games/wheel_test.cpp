@@ -288,6 +288,9 @@ TEST_F(WheelJourney, TheGiftThatWaitsThereIsAnnouncedOnceADayUntilHeTakesIt) {
     run(10);
     EXPECT_FALSE(shows("login_reward_ready"));
     restart(day);
+    tap("knobs/shop");  // over which nothing is announced
+    run(10);
+    restart(hour);
     waitFor([&] { return shows("login_reward_ready"); }, 20);
     open();
     waitFor([&] { return storedAmount(golden) == 1; });

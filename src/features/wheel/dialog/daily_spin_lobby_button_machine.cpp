@@ -11,13 +11,13 @@
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/peer/shared_toast.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/red_dot.hpp"
-#include "sync/rewards/login_reward_groups.hpp"
 
 using SpinButton = DailySpinLobbyButtonMachine;
 
@@ -71,10 +71,10 @@ void SpinButton::update() {
     if (!state<StateTime>()) toState<StateTime>();
 }
 
-// Once a day; not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
+// Once a day; not among the lobby's first pop-ups, nor while it would have to wait: who leaves meanwhile never sees it.
 void SpinButton::tellOfGift() {
     auto* queue = Context::Get<ContextQueue>();
-    if (!_tellsOfGifts || !queue || !queue->completed() || LoginRewardGroups::IsModalOpen()) return;
+    if (!_tellsOfGifts || !queue || !queue->completed() || isLobbyBusy()) return;
     std::string dayTold = Game::Me()->id().string() + "_gift_told";
     if (Settings::current().integer(dayTold) == ServerTime::getDay()) return;
     Settings::current().set(dayTold, ServerTime::getDay());
