@@ -107,4 +107,5 @@ TEST_F(FirstEveningJourney, EachThingIsIntroducedAfterTheResultsAndBeforeHeMeets
                                        {"events_unlocked", "event_education_7"},
                                        {"feature_unlocked_rooms", "modal_rooms"}})
         EXPECT_LT(std::ranges::find(_evening, introduction), std::ranges::find(_evening, thing)) << thing;
+    EXPECT_NE(send("RollCall", {{"rollCall", 11000}})["code"], Value(1)) << "he knows that each week has an event";
 }
