@@ -198,6 +198,7 @@ void PowerUpManager::requestUse() {
     if (!canUse()) return;
     bool bought = !_bingoPlayer.canAffordPowerUp(_powerUp->id());
 
+    _tutorialPowerup = false;
     setDaubs(0);
     if (_usePowerUp) SoundPlayer::PlaySoundClip(_usePowerUp);
     _status = PowerUpStatus::Consuming;

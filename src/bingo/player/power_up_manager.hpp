@@ -60,7 +60,9 @@ public:
     void checkBankedPowerUp();
     void requestBankedPowerUp();
 
+    // A lesson tells him to tap the next one: it does not fire by itself.
     void tutorialPowerup() { _tutorialPowerup = true; }
+    bool waitsForTap() const { return _tutorialPowerup; }
 
 private:
     void setUpRoom(const BingoRoomSettingsPtr& settings);

@@ -164,7 +164,7 @@ void PowerUpDisplay::setAutomatic(bool automatic) {
 
 // Unasked no tickets are spent, nor what hides a prize on the last few balls, which would hardly find it.
 void PowerUpDisplay::handleAutoPowerUpUsed() {
-    if (!autoPowerUp || !mayFire() || _pwupManager->noInventory()) return;
+    if (!autoPowerUp || !mayFire() || _pwupManager->noInventory() || _pwupManager->waitsForTap()) return;
     if (_ender->nearlyOver() && hidesPrize()) {
         _waitingForBalls = _ender->onContinue.add(this, [this] {
             _waitingForBalls.disconnect();

@@ -89,6 +89,18 @@ TEST_F(FirstPlayJourney, WhoKnowsBingoPlaysTwoCardsAndLearnsWhatIsNew) {
     expectNothingLeft();
 }
 
+TEST_F(FirstPlayJourney, WhoLeavesHisPowerUpsToTheGameStillHasTheOneThatHeIsToldToTap) {
+    beginAtTheQuestion();
+    tap("answers/played");
+    waitForPlay();
+    tap("autoPowerUp/StateOff");
+    followHandsUntil([&] { return shows("first_play_vial"); });
+    run(3);
+    PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+    EXPECT_TRUE(powerUps.powerUpReady());
+    followHandsUntil([&] { return !powerUps.powerUpReady(); });
+}
+
 TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     beginAtTheQuestion();
     run(2);
@@ -208,6 +220,20 @@ TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedMeanwhileIsNotExplained) {
         server.forgetCommands();
         run(20);
         EXPECT_EQ(server.commands("TutorialStart").size(), uses ? 1u : 2u);
+    }
+}
+
+TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
+    for (bool automatic : {false, true}) {
+        begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+        playStory({});
+        if (automatic) tap("autoPowerUp/StateOff");
+        server.forgetCommands();
+        PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+        powerUps.preparePowerUp();
+        powerUps.onProgressChange(1);
+        run(5);
+        EXPECT_EQ(server.commands("TutorialStart").size(), automatic ? 0u : 1u);
     }
 }
 

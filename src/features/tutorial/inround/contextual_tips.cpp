@@ -42,7 +42,7 @@ void ContextualTips::onStarted() {
     player.onGotDoubleXp.add(this, [this] { checkDaubRewardTutorial(DoublePointsId); });
     player.onGotDoublePayout.add(this, [this] { checkDaubRewardTutorial(DoublePayoutId); });
     player.powerUpManager()->onProgressChange.add(this, [this, powerUps = player.powerUpManager()](float) {
-        bool waits = powerUps->canUse() && !powerUps->noInventory();
+        bool waits = powerUps->canUse() && !powerUps->noInventory() && !powerUps->autoPowerupEnabled();
         int32_t waiting = waits ? powerUps->powerUp()->id() : 0;
         if (waiting == std::exchange(_waitingPowerUp, waiting)) return;
         std::erase(_actions, std::exchange(_powerUpTip, nullptr));  // he has used it without

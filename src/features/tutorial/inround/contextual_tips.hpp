@@ -33,6 +33,6 @@ private:
 
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
-    int32_t _waitingPowerUp = 0;  // or 0
+    int32_t _waitingPowerUp = 0;  // for his tap, or 0
     TutorialPtr _powerUpTip;      // about that one
 };
