@@ -9,6 +9,7 @@
 #include "features/decorating/side/modal_node_completed3.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -343,6 +344,19 @@ TEST_F(RoomsJourney, AToastDoesNotLeadPastTheFirstLesson) {
     waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 20);
     run(3);
     EXPECT_TRUE(rooms()->isStateArea());
+}
+
+TEST_F(RoomsJourney, AToastThatLeadsAwayFromACelebrationLeavesNoLessonBehind) {
+    arrive({.player = "settled"});
+    own(6, 4);
+    hearOfIt();
+    Helpers::TutorialCreate("tutorialClubUnlockProgression")->play({}, Zolvane::Tutorial::Tutorial::Start::AtOnce);
+    run(1);
+    Season::TryShowToast(CraftingNode(1103).cost());
+    run(1.5);
+    tap("sharedVovudiVevovToast/tap");
+    EXPECT_TRUE(waitFor([&] { return rooms(); }));
+    EXPECT_TRUE(Zolvane::Tutorial::Tutorial::Running().empty());
 }
 
 TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {

@@ -7,6 +7,7 @@
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 
 const ClassInfo DecorationToast::info("DecorationToast", &Toast::info, nullptr,
@@ -43,6 +44,7 @@ void leadTo(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
         if (!open->listenersPaused()) open->tapBack();  // the end of a recipe may have begun a celebration
         return goThere(*open);
     }
+    for (const auto& lesson : Zolvane::Tutorial::Tutorial::Running()) lesson->giveUp();  // its dialog closes, too
     MonoModal::CloseModalsOfType<MonoModal>();
     op.openLiveOp(goThere);
 }
