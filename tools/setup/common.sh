@@ -5,7 +5,7 @@ fail() { printf '\n%s\n' "$*" >&2; exit 1; }
 
 # `sudo ./play` would look for the progress in root's home, and leave files that nobody else can change.
 case ${SUDO_COMMAND:-} in
-    *"/${0##*/}"*)
+    *[/\ ]"${0##*/}"*)
         [ "$(id -u)" = 0 ] && [ "$SUDO_USER" != root ] && exec sudo -H -u "$SUDO_USER" sh "$0" "$@"
         ;;
 esac
@@ -47,7 +47,7 @@ check_room() {
 check_own() {
     locked=$(find "$@" ! -writable -print -quit 2> /dev/null || true)
     [ -z "$locked" ] || fail "You cannot write to $locked, which belongs to $(stat -c %U "$locked").
-Go on as that user, or make all of $1 yours: sudo chown -R $(id -un) …"
+Go on as that user, or make all of it yours: sudo chown -R $(id -un) '$1' && chmod -R u+w '$1'"
 }
 
 # on_build PRESET COMMAND…: runs it in the root of the sources, once nobody else builds there. All ends when it fails.
@@ -72,6 +72,9 @@ configure() {
         say "This folder has been moved, renamed or copied, so all is built anew"
         anew=--fresh
     fi
+    # Without a place for what it has compiled, ccache only fails.
+    cache=$(ccache -k cache_dir 2> /dev/null || true)
+    { mkdir -p "$cache" && [ -w "$cache" ]; } 2> /dev/null || export CCACHE_DISABLE=1
     on_build "$1" cmake $anew --preset "$@" > /dev/null
 }
 
