@@ -99,6 +99,10 @@ TEST_F(FirstPlayJourney, WhoLeavesHisPowerUpsToTheGameStillHasTheOneThatHeIsTold
     PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
     EXPECT_TRUE(powerUps.powerUpReady());
     followHandsUntil([&] { return !powerUps.powerUpReady(); });
+    run(1);
+    powerUps.preparePowerUp();
+    powerUps.onProgressChange(1);
+    EXPECT_TRUE(waitFor([&] { return !powerUps.powerUpReady(); })) << "the next one fires by itself";
 }
 
 TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
