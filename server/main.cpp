@@ -85,9 +85,11 @@ void serve(const Options& options) {
     DesktopFolder data(options.data);
     data.keepPrivate();  // it holds what opens the players' accounts, and what they have written to the help desk
     Lock only(options.data + "/serving");
-    for (; !only.take(); std::this_thread::sleep_for(pause))  // the other one may still begin, or be about to end
-        if (data.exists("address")) return tell(data.read("address").value_or(""));
-    data.remove("address");  // of one that was cut off
+    while (!only.take()) {  // the other one may still begin, or be about to end
+        std::this_thread::sleep_for(pause);
+        if (auto address = data.read("address")) return tell(*address);
+    }
+    data.remove("address");  // of one that was cut off; gone before anybody who waits looks for it
     DesktopFolder home(options.home), packs(options.packs), page(options.page);
     PracticeGame game(home, options.data + "/players.db", PackShelf(packs));
     game.handOutPage(PageShelf(page));

@@ -30,14 +30,15 @@ class ModalWelcomeScreen::StateIdle : public MonoState {};
 const ClassInfo ModalWelcomeScreen::info(
     "ModalWelcomeScreen", &MonoModal::info, makes<ModalWelcomeScreen>(),
     {field("_buttonParent", &ModalWelcomeScreen::_buttonParent), field("_iosButton", &ModalWelcomeScreen::_iosButton),
-     field("_facebookPromo", &ModalWelcomeScreen::_facebookPromo),
+     field("_facebookPromo", &ModalWelcomeScreen::_facebookPromo), field("_myAccount", &ModalWelcomeScreen::_myAccount),
      field("_guestButton", &ModalWelcomeScreen::_guestButton), field("_logo", &ModalWelcomeScreen::_logo),
      field("_cloud", &ModalWelcomeScreen::_cloud), field("_backgroundZoom", &ModalWelcomeScreen::_backgroundZoom),
      field("_devMode", &ModalWelcomeScreen::_devMode), field("buildNumber", &ModalWelcomeScreen::buildNumber),
      field("_zoomScale", &ModalWelcomeScreen::_zoomScale),
      field("_zoomScaleTime", &ModalWelcomeScreen::_zoomScaleTime)},
     {method("tapPlay", &ModalWelcomeScreen::tapPlay), method("tapFacebook", &ModalWelcomeScreen::tapFacebook),
-     method("tapApple", &ModalWelcomeScreen::tapApple), method("tapLike", &ModalWelcomeScreen::tapLike),
+     method("tapMyAccount", &ModalWelcomeScreen::tapMyAccount), method("tapApple", &ModalWelcomeScreen::tapApple),
+     method("tapLike", &ModalWelcomeScreen::tapLike),
      method("enableSignInOptions", &ModalWelcomeScreen::enableSignInOptions),
      method("playStoryRiggedTutorial", &ModalWelcomeScreen::playStoryRiggedTutorial)});
 const ClassInfo SharedWelcomeScreenGeneric::info("SharedWelcomeScreenGeneric", &Component::info,
@@ -72,9 +73,9 @@ void ModalWelcomeScreen::onStarted() {
     bool noRoom = !Settings::current().lasts(), forgets = noRoom || DeviceService::forgets();
     Text warning = noRoom ? "account_no_room" : "account_forgotten";
     if (forgets) _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey(warning);
-    // A browser's page has an account already, and no button for one.
     bool mayConnect = sessionsPlayed() > 0 && !PublishingEngine::AuthenticationFacebook::Connected();
     _facebookPromo->setActive(forgets || mayConnect);
+    _myAccount->setActive(Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas);
     if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }
 
@@ -139,6 +140,11 @@ void ModalWelcomeScreen::tapPlay() {
 
 void ModalWelcomeScreen::tapFacebook() {
     if (!_onHisWay && !std::exchange(_facebookLock, true)) afterChecks(&ModalWelcomeScreen::connectFacebook);
+}
+
+// Who has played on another device need not begin as a newcomer: the page begins anew, and asks for his number.
+void ModalWelcomeScreen::tapMyAccount() {
+    if (!_onHisWay) PublishingEngine::FacebookDisconnect({}, {}, {});
 }
 
 void ModalWelcomeScreen::tapApple() {

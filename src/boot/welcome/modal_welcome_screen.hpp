@@ -17,6 +17,7 @@ public:
 
     void tapPlay();
     void tapFacebook();
+    void tapMyAccount();
     void tapApple();
     void tapLike();
     // For an opening cutscene.
@@ -43,6 +44,7 @@ private:
 
     // Authored.
     Ref<Object> _buttonParent, _iosButton, _facebookPromo;
+    Ref<Object> _myAccount;                                // in browsers, whose page has an account already
     Ref<MonoTextLocalized> _guestButton;                   // its label
     Ref<Object> _logo, _cloud, _backgroundZoom, _devMode;  // each may be none
     Ref<Label> buildNumber;                                // may be none

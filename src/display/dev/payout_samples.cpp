@@ -17,22 +17,30 @@ const Thing things[] = {
 };
 
 // A payout is shown, paid and flies to the balances above it; then comes the next one. For the panel of the developer
-// menu, whose knobs say how rich it is.
+// menu, whose knobs say how rich it is. The server knows nothing of it, so that all is taken back in the end.
 class PayoutSamples : public Component {
     REGISTERED_CLASS
     void onStarted() override { show(); }
+    void onDestroyed() override {
+        for (const TabulonMLPtr& paid : _toTakeBack) paid->pay();
+    }
 
-    void show() {
+    List makeTokens(const char* operation) const {
         List tokens;
         for (int i = 0; i < kinds; ++i)
             tokens.add(Map{{"type", "cell"},
                            {"rowSet", things[i].rowSet},
                            {"rowKey", std::to_string(things[i].key)},
                            {"column", "amount"},
-                           {"operator", "+="},
+                           {"operator", operation},
                            {"target", things[i].amount * times},
                            {"sprite", things[i].sprite}});
+        return tokens;
+    }
+    void show() {
+        List tokens = makeTokens("+=");
         _payout = TabulonML::Make(tokens);
+        _itsReturn = TabulonML::Make(makeTokens("-="));
         if (_shown) _shown->show(_payout);
         if (_price) _price->show(_payout);
         if (_record) _record->dispatch(TieInDataSource::make(Map{{"payout", tokens}}));
@@ -40,6 +48,7 @@ class PayoutSamples : public Component {
     void collect(bool overTheMiddle) {
         if (!_payout || !_shown) return;
         std::exchange(_payout, {})->pay();
+        _toTakeBack.push_back(_itsReturn);
         _shown->aToB(
             {.callback = whileAlive(this, [this] { show(); }), .disableOrigin = true, .center = overTheMiddle});
     }
@@ -47,7 +56,8 @@ class PayoutSamples : public Component {
     Ref<MLDisplay> _shown, _price;
     Ref<TieInDispatcher> _record;  // hands it on as "payout"
     int kinds = 8, times = 1;
-    TabulonMLPtr _payout;
+    TabulonMLPtr _payout, _itsReturn;
+    std::vector<TabulonMLPtr> _toTakeBack;
 };
 const ClassInfo PayoutSamples::info("PayoutSamples", &Component::info, makes<PayoutSamples>(),
                                     {field("_shown", &PayoutSamples::_shown), field("_price", &PayoutSamples::_price),

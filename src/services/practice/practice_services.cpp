@@ -123,14 +123,17 @@ bool PracticeServices::askNetwork(int id, std::string_view operation, const Map&
     return true;
 }
 
-// A browser's page asks as it begins. Whoever comes to it for the first time wants to play: his number waits for him in
-// the settings.
+// A browser's page asks as it begins, and lets nobody in without an account. Whoever comes to it for the first time
+// wants to play: his number waits for him in the settings. Where nothing is kept, or all was damaged, the number that
+// he has written down is his only way back.
 void PracticeServices::logIn(int id, const List& permissions) {
     bool inBrowser = PlatformProfile::current().system == PlatformProfile::System::Web;
-    if (!PracticeNetwork::login().none() || (inBrowser && !PracticeNetwork::hasCard()))
+    bool mayHaveOne =
+        PracticeNetwork::hasCard() || fact("device", "forgets").flag() || Settings::current().has(Settings::lost);
+    if (!PracticeNetwork::login().none() || (inBrowser && !mayHaveOne))
         return finish(id, PracticeNetwork::logIn(permissions));
-    ModalPracticeLogin::Make(whileAlive(this, [this, id, permissions = permissions.copy()](bool hasSaidWho) {
-        finish(id, hasSaidWho ? PracticeNetwork::logIn(permissions) : Value(Map{{"cancelled", true}}));
+    ModalPracticeLogin::Make(whileAlive(this, [this, id, permissions = permissions.copy(), inBrowser](bool hasSaidWho) {
+        finish(id, hasSaidWho || inBrowser ? PracticeNetwork::logIn(permissions) : Value(Map{{"cancelled", true}}));
     }));
 }
 

@@ -98,10 +98,11 @@ void ModalSettings::setUpAccounts() {
 void ModalSettings::nameAccount() {
     Value name = SocialService::login()["name"];
     if (name.none() || !PublishingEngine::AuthenticationFacebook::Connected()) return;
-    _textAccount.apply({name});
+    bool inBrowser = !_facebook->activeSelf();
+    _textAccount.setText(StringLocalized(inBrowser ? "account_way_back" : "account_named", {name}));
     Object& account = _textAccount.textDisplays().front()->object();
     account.setActive(true);
-    account.child("other")->setActive(!_facebook->activeSelf());
+    account.child("other")->setActive(inBrowser);
     _facebookConnected->child("state")->setActive(false);
 }
 

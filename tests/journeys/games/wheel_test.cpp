@@ -1,6 +1,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/social/peer/shared_toast.hpp"
 #include "features/store/popups/modal_free_spin_offer.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
@@ -8,6 +9,7 @@
 #include "features/wheel/dialog/modal_spin_ad.hpp"
 #include "features/wheel/disc/chicklet_wheel_slice.hpp"
 #include "features/wheel/disc/shared_wheel_v2.hpp"
+#include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -291,6 +293,9 @@ TEST_F(WheelJourney, TheGiftThatWaitsThereIsAnnouncedOnceADayUntilHeTakesIt) {
     tap("knobs/shop");  // over which nothing is announced
     run(10);
     restart(hour);
+    SharedToast::Make(me().id, "Somebody else has the word", {}, {});
+    run(2);
+    Game::loadContext("contextProgressionLobby");
     waitFor([&] { return shows("login_reward_ready"); }, 20);
     open();
     waitFor([&] { return storedAmount(golden) == 1; });

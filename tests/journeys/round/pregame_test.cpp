@@ -15,6 +15,8 @@
 #include "engine/files/files.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/members/modal_alliance_info.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
@@ -190,6 +192,17 @@ TEST_F(PreGameJourney, AStoryIsPlayedAgainOrOnOtherCards) {
     EXPECT_EQ(Game::CurrentContext(), "contextBingo");
     back();
     waitForLobby();
+}
+
+TEST_F(PreGameJourney, TheClubShowsItsMembersOverTheNextCardsToo) {
+    begin("rich");
+    arriveAfterRound({.room = 21, .dialog = inPaperSea, .rows = 0});
+    skipToNextRound();
+    waitFor([&] { return dialog<ModalProgressionPreGame>(); });
+    Helpers::OpenClub();  // as an invitation in the chat does
+    run(3);
+    tap("buttonMembers");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalAllianceInfo>(); }));
 }
 
 TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {

@@ -244,7 +244,7 @@ TEST_F(AccountsJourney, ProgressComesAlongToABrowserThatHadTheAccountFirst) {
     EXPECT_EQ(me(), ann);
     openSettings();
     look("her number in the browser");
-    EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
+    EXPECT_TRUE(shows(StringLocalized("account_way_back", {"31415 19265 35971"}).value()));
 }
 
 TEST_F(AccountsJourney, ABrowserAsksForNoNumberAtFirstAndLaterTakesThatOfAnotherDevice) {
@@ -269,7 +269,38 @@ TEST_F(AccountsJourney, ABrowserAsksForNoNumberAtFirstAndLaterTakesThatOfAnother
     reachLobby();
     EXPECT_EQ(me(), ann);
     openSettings();
-    EXPECT_TRUE(shows(StringLocalized("account_named", {"31415 19265 35971"}).value()));
+    EXPECT_TRUE(shows(StringLocalized("account_way_back", {"31415 19265 35971"}).value()));
+}
+
+TEST_F(AccountsJourney, WhoHasANumberNeedNotBeginAsANewcomerInABrowser) {
+    StoredObjects::Name ann = beginConnected();
+    Action firstVisit = once([] { Settings::current().remove("practice_card"); });
+    begin({.profile = "web", .firstPlay = true, .waits = false, .prepare = firstVisit});
+    for (bool cancels : {true, false}) {
+        waitFor([&] { return shows("account_mine"); }, 20);
+        look("guest or reader");
+        tapText("account_mine");
+        restartAndStay();
+        waitFor([&] { return dialog<ModalPracticeLogin>(); });
+        cancels ? back() : logInWith("31415 19265 35971");
+    }
+    reachLobby();
+    EXPECT_EQ(me(), ann);
+}
+
+TEST_F(AccountsJourney, ABrowserThatKeepsNothingAsksForHisNumberEachTime) {
+    StoredObjects::Name ann = beginConnected();
+    begin({.profile = "web", .waits = false, .prepare = [] {
+               ScriptedOutside::current()->setFact("device", "forgets", true);
+               Settings::current().removeAll();
+           }});
+    for (int start = 0; start < 2; ++start) {
+        waitFor([&] { return dialog<ModalPracticeLogin>(); }, 20);
+        logInWith("31415 19265 35971");
+        reachLobby();
+        EXPECT_EQ(me(), ann);
+        restartAndStay();
+    }
 }
 
 TEST_F(AccountsJourney, WhoHasConnectedBeforeThereWereNumbersGetsOneThatLeadsBackToHer) {

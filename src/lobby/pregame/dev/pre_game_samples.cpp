@@ -29,6 +29,7 @@ class PreGameSamples : public Component {
         _card->initChapter(CraftingNode(chapter), true);
         _cards->updateCardCount();
         _tile->initData(TypeSelect::Select("bingo_rooms", moonlight));
+        _tile->setRoomData(room);
         _tile->setCardCountSelector(_cards.get());
     }
     Sequence& restart(bool isCurrent) {
