@@ -9,7 +9,7 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Debug)
 endif()
 
-# Includes read from the root of the sources: "base/value/value.hpp", "server/tables.hpp".
+# Includes read from the root of the sources: "base/value/value.hpp", "server/commands/command.hpp".
 include_directories(src .)
 if(NOT EMSCRIPTEN)
   add_compile_options(-pthread)

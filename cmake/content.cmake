@@ -1,4 +1,4 @@
-# Fills build/content with what the game reads: packed pictures, glyph fields, sounds, templates, tables.
+# Fills the build's content/ with what the game reads: packed pictures, glyph fields, sounds, templates, texts.
 # Only what changed is made again; the tools do their work on all processors at once.
 
 set(CONTENT_SOURCE ${PROJECT_SOURCE_DIR}/content)

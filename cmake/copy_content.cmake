@@ -1,4 +1,4 @@
-# Copies the folders of content/ that need no tool, newer files only, and drops what is no longer there.
+# Copies the folders of content/ that need no tool, changed files only, and drops what is no longer there.
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${SOURCE} ${SOURCE}/*)
 list(REMOVE_ITEM folders art fonts packs patterns README.md)
 foreach(folder ${folders})

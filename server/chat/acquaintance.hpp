@@ -10,8 +10,8 @@ public:
 
     // Either has blocked the other: they hear nothing of each other.
     bool apart(int64_t one, int64_t other) const;
-    // A notice of that kind: friends and club-mates may greet each other; that somebody has written, given or asked for
-    // friendship is only passed on when he has.
+    // A notice of that kind: friends and club-mates may greet each other, and say that they have written or given. From
+    // others that is only passed on when it is true. That somebody asks for friendship always has to be true.
     bool mayTell(int64_t from, int64_t to, std::string_view cmd, int64_t now) const;
 
 private:

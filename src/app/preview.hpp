@@ -4,5 +4,5 @@
 #include <vector>
 
 // Shows templates by themselves, side by side, each in a frame of the screen's shape: so that nobody has to guess what
-// a dialog looks like. They are read anew whenever their files change.
+// a dialog looks like.
 void showPreviews(const std::vector<std::string>& templates);

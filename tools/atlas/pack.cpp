@@ -146,7 +146,7 @@ std::vector<PackedPicture::Part> inkedParts(const PackedPicture& picture) {
     return best;
 }
 
-// Packs as many as fit; the others stay at page -1.
+// Packs as many as fit, and says whether all do.
 bool arrange(int width, int height, std::vector<stbrp_rect>& rects) {
     std::vector<stbrp_node> nodes(width);
     stbrp_context context;

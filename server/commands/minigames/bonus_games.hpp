@@ -10,7 +10,8 @@ struct CommandCall;
 
 // A bonus game as this server deals it. Each registers beside its rules, and is drawn from then on with the weight that
 // it has in the table "_bonus_games":
-//     const DealtGame pairs({.type = 1, .prizes = "mini_game_memory", .deal = dealPairs, .canEnd = foundPairs});
+//     const DealtGame pairs({.type = 1, .prizes = "mini_game_memory", .deed = "find_pairs", .deal = dealPairs,
+//                            .canEnd = canFind});
 struct BonusGame {
     using Prizes = std::vector<int32_t>;
 

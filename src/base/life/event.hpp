@@ -113,7 +113,7 @@ public:
         return true;
     }
 
-    // What would be called now, as one call: for timers and delays that must not notice later changes.
+    // What would be called now, as one call: for timers and delays that must not call who is added later.
     Handler snapshot() const {
         if (empty()) return {};
         std::vector<std::shared_ptr<Slot>> now = _list->slots;

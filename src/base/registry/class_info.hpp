@@ -47,8 +47,8 @@ struct Method {
     std::string signature() const { return std::string(name) + "(" + parameters() + ")"; }
 };
 
-// One class that can be found by name, with those members that files, tutorials and the server may reach: nothing else
-// can be. A class registers beside its own code:
+// One class that can be found by name, with those members that files, tutorials and the server may reach. ScriptAccess
+// can add variables. A class registers beside its own code:
 //
 //   class Shop : public Panel {
 //       REGISTERED_CLASS

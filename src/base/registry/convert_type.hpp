@@ -140,7 +140,7 @@ struct ConvertType<std::vector<T>> {
     }
 };
 
-// In files a reference is an id; at run time the reference itself travels in a value.
+// In files a reference is an object's name; at run time the reference itself travels in a value.
 template <class T>
 struct ConvertType<Ref<T>> {
     static constexpr const char* name = "reference";

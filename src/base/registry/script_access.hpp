@@ -9,7 +9,7 @@ struct Variable {
     void* (*where)();  // in the current world
 };
 
-// variable<Intro::_TapPlay>("_TapPlay"), of a static member that is a PerWorld.
+// variable<TutorialSample::_laps>("_laps"), of a static member that is a PerWorld.
 template <const auto& state>
 Variable variable(const char* name) {
     using T = std::decay_t<decltype(*state)>;
@@ -17,7 +17,7 @@ Variable variable(const char* name) {
 }
 
 // What written steps, such as a tutorial's, reach of a class beyond its ClassInfo. It stands beside that:
-//   const ScriptAccess walkAccess(Walk::info, {"setMapPause", "showTray"});
+//   const ScriptAccess arrowAccess(SharedTutorialArrow::info, {"Make", "make"});
 //
 // Steps that came with the game may call whatever is registered. Those out of a downloaded pack may call only the
 // methods and functions listed here as harmless: they show, move or pause something, and neither spend, send, delete

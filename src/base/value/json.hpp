@@ -5,8 +5,8 @@
 
 #include "base/value/value.hpp"
 
-// JSON to values and back. Numbers without a point become integers, with one doubles; maps keep their order; equal keys
-// and short texts are shared. Depth is limited, so that hostile input ends in an error and not in a crash.
+// JSON to values and back. Numbers without point or exponent become integers if they fit, others doubles; maps keep
+// their order; equal keys and short texts are shared. Depth is limited: hostile input ends in an error, not in a crash.
 namespace Json {
 struct Error {
     size_t offset = 0;

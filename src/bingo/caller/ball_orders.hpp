@@ -6,7 +6,7 @@
 
 class Value;
 
-// The orders in which a round calls its balls. Each holds every ball of the table "bingo_columns" once.
+// The orders in which a round calls its balls. Each holds every one of the 75 balls once.
 namespace BallOrders {
 using Balls = std::vector<CalledBall>;
 

@@ -20,7 +20,7 @@
 const ClassInfo BingoOthers::info("BingoOthers", &MonoStateMachine::info, makes<BingoOthers>());
 
 namespace {
-// Nearly all play four.
+// Most play four.
 int32_t drawCardCount() {
     bool three = Helpers::Random(0, 5) == 1, two = Helpers::Random(0, 50) == 1, one = Helpers::Random(0, 500) == 1;
     return one ? 1 : two ? 2 : three ? 3 : 4;

@@ -74,7 +74,7 @@ public:
     bool daubChest() const;
     bool daubMinigame() const;
     bool useDoubleDaub() const;
-    void addListener(int32_t target);  // for so many rigged items; a planned round does it by itself
+    void addListener(int32_t target);  // for so many rigged items; a round that has some does it by itself
 
     SoundClipPtr getDaubSound();  // the next in turn
     const SoundClipPtr& openSound() const { return _roomOpeningSound; }

@@ -5,7 +5,7 @@
 #include "engine/scene/component.hpp"
 
 // The local player's points in a round, on the bingo screen. The cards tell it of each daub and bingo; it asks the
-// room's rules what that is worth, counts, and tells the room. Before the room is known all is 0.
+// room's rules what that is worth, counts, and tells the room. Before the room is known the rules' defaults hold.
 class ScoreKeeping : public Component {
     REGISTERED_CLASS
 public:

@@ -9,13 +9,14 @@
 namespace Helpers {
 enum class SlotSize { Keep, Native };  // Native: the image takes the picture's size
 
-// Calls when the new content is there; never, when there is none.
+// Calls when the new content is there; never, when there is none. For a picture that comes in several sizes it calls
+// at once, before that is shown.
 void SetContent(Image* slot, const Value& source, SlotSize size = SlotSize::Keep, Action callback = {},
                 DiskCache disk = {});
 void destroyContentPrefab(Image& slot);
 }  // namespace Helpers
 
-// Beside an image that shows a template's object.
+// Beside an image that SetContent fills.
 class ContentSlot : public Component {
     REGISTERED_CLASS
 public:

@@ -15,7 +15,7 @@ DateTime unixTimeStampToDateTime(int64_t unixTimeStamp);   // local time
 int64_t convertDateToUnixTimestamp(const DateTime& time);  // as if it were UTC
 
 // "MMM d, yyyy" is "Dec 5, 2026", with the months of the player's language; also MMMM, MM, M, dd, yy, HH, H, hh, h, mm,
-// m, ss, s and tt for "PM". All else stays. Each language has its own order: see the text "date_medium".
+// m, ss, s and tt for "PM". All else but "'" stays. Each language has its own order: see the text "date_medium".
 std::string formatDate(const DateTime& time, std::string_view pattern);
 
 // When something was said: the time of day, then how many days ago.

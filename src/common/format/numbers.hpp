@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Large numbers made short, the same way in all languages: "." before decimals, "," between thousands. Plain ones are
-// written by the base's Format. Percentages follow the player's language.
+// Large numbers made short. Plain ones are written by the base's Format. The marks in numbers, and percentages, follow
+// the player's language.
 namespace Helpers {
 enum class NumberToHumanFormat {
     Standard,          // "1.2 Thousand"

@@ -12,6 +12,7 @@ namespace TextLabelExtensions {
 void SetTextProperties(Label& label, const Value& raw);
 void SetTextProperties(Label& label, const Text& text, const Map& textObject);  // only the map's style
 
-// Font, size, alignment and so on, as the map's "style" says; what it leaves out stays.
+// Font, size, alignment and so on, as the map's "style" says. What it leaves out stays, but "overflow" becomes an
+// ellipsis.
 void Style(Label& label, const Map& textObject);
 }  // namespace TextLabelExtensions

@@ -5,8 +5,7 @@
 
 class ServerRequest;
 
-// What reward screens do with costs and payouts before they show them. Each gives a new expression and leaves the old
-// one alone.
+// What reward screens do with costs and payouts before they show them. The expressions that they get stay as they are.
 namespace Helpers {
 TabulonMLPtr CreatePayoutZML(const Text& rowSet, int32_t rowKey, const Text& oper, int32_t target);
 // From whatever may hold an expression; none when it holds none.

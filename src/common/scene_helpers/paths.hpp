@@ -8,7 +8,7 @@ class Object;
 namespace Helpers {
 // "name" or "name/child"      that, wherever it stands
 // "?/name/child"              the same
-// "@name/2/child"             step by step: a number is the child's place, from 0
+// "@name/2/child"             step by step, also to what is not active; a number is the child's place, from 0
 Object* findByPath(std::string_view path);
 
 // By a name or a path, or the first that exists of several: ["lobby", "bingo"] as JSON.

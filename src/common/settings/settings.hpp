@@ -21,7 +21,7 @@ float settingFloat(int32_t id);
 float settingFloat(std::string_view name, float defaultValue);
 Text settingString(int32_t id);
 Text settingString(std::string_view name, const Text& defaultValue);
-bool settingBool(int32_t id, bool defaultValue);  // true above 0
+bool settingBool(int32_t id, bool defaultValue);  // true above 0; has a default by id too
 bool settingBool(std::string_view name, bool defaultValue);
 
 // From a text that is JSON. None when it is not, or of another kind; a list by a name that is not there is empty.

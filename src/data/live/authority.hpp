@@ -24,6 +24,7 @@ public:
     virtual void authenticate(const Map& credentials, Authenticated callback) = 0;
     // Gathers the credentials first, also of the platforms that are named.
     void authenticate(std::function<void(const PublishingSession&)> authDone, const std::vector<Text>& promptFor = {});
+    // Replaces the type's definition; objects that are there keep their row sets.
     virtual void addDef(const Text& type, const Map& def);
     virtual void OnApplicationPause();
     virtual void OnApplicationQuit();
@@ -45,7 +46,6 @@ public:
     }
     TabulonObject* findObject(std::string_view id, std::string_view type) const;  // none when it was never made
 
-    // Replaces the type's definition; objects that are there keep their row sets.
     std::vector<Text> getDef(std::string_view type) const;
     // None when there is no definition.
     const std::vector<Text>* getKeys(std::string_view type, std::string_view rowSet) const;

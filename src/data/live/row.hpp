@@ -34,7 +34,8 @@ public:
     Value getObject(std::string_view column) const { return (*this)[column]; }
 
     Text getString(std::string_view column) const;
-    // 0 for a text that is no number; a list, a map or a number out of range throws GameError.
+    // 0 for a text that is no number; a list or a map throws GameError, and so does a number beyond 64 bits,
+    // except as a double. getInt gives the nearest that 32 bits hold.
     int32_t getInt(std::string_view column) const;
     int64_t getLong(std::string_view column) const;
     double getDouble(std::string_view column) const;

@@ -18,7 +18,7 @@ public:
     using Operator = ::Operator;
     using Rows = Keyed<TabulonRowPtr>;
 
-    // Empty; a set of the device reads its file.
+    // Empty; the object then lets a set of the device read its file.
     TabulonRowSet(TabulonObject& object, Text name);
     // A query's result.
     TabulonRowSet(TabulonObject& object, Text name, Rows rows);

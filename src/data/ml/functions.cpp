@@ -34,7 +34,7 @@ private:
     std::vector<std::string_view> _parts;
 };
 
-// "index/t1/r1/t2/r2": the result of the last threshold that was reached.
+// "index/t1/r1/t2/r2": the result of the last threshold that was reached; below the first, the last result.
 double bracket(const Growth& curve, int64_t level) {
     if (curve.count() < 2) return -1;
     for (size_t i = 1; i + 2 <= curve.count(); i += 2)

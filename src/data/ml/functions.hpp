@@ -7,5 +7,5 @@
 namespace Functions {
 // Throws GameError for parameters that are missing or no numbers.
 double run(const Value& method, double x);
-double runInverse(const Value& method, double x);  // -1 for curves without one
+double runInverse(const Value& method, double x);  // of "expo"; -1 for "linear", "static" and "points", else x
 }  // namespace Functions

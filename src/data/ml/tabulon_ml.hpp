@@ -51,7 +51,7 @@ public:
     // Adds a cost or a payout to this one.
     virtual void merge(const TabulonMLPtr& with) = 0;
     virtual bool isSimilarTo(TabulonML& token) = 0;
-    virtual void multiplyBy(float factor) = 0;  // the last factor counts
+    virtual void multiplyBy(float factor) = 0;  // on a whole expression the last factor counts
     enum class Rounding { None, Near, Floor, Ceil };
     virtual void setRounding(Rounding rounding) = 0;
     void setDisplayFlags(int32_t value);  // of the tokens that are hidden

@@ -13,7 +13,7 @@
 #include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 
-// Each kind gives none when it finds nothing: the map then stays what it is.
+// When a lookup gives none, the map stays what it is.
 
 namespace {
 using ValueLookup::Lookup;

@@ -10,8 +10,7 @@
 class TabulonML;
 
 // How a value of the game's data is read as a C++ type: `row.get<T>(column)` and the records of data/serial go through
-// it. Nothing comes back when it cannot be. A type that is made from a text (a sprite, a template's copy) brings its
-// own specialisation with it, beside its own code.
+// it. Nothing comes back when it cannot be. What reads a sprite stands beside the code that makes one from a text.
 template <class T, class = void>
 struct ReadAs;
 

@@ -18,7 +18,7 @@ public:
     static bool Exists(std::string_view name) { return Singleton().exists(name); }
 
     // Overrides: table → row key → column → value. The first undoes what it did the time before; the second lets the
-    // first set of a call that names a table win, and stays until the table is replaced.
+    // first set of a call that names a table win, and stays until the table is replaced or ClearOverrides is called.
     static void SetOverrides(const Value& overrides) { Singleton().setOverrides(overrides); }
     static void SetMultiOverrides(const List& list) { Singleton().setMultiOverrides(list); }
     static void ClearOverrides();  // of both kinds

@@ -20,7 +20,7 @@ using TypeTablePtr = Kept<TypeTable>;
 // One named definition table: its rows by key, in the order in which the server listed them. Every filter gives a new
 // table over the same row objects, so filters chain:
 //   TypeSelect::Select("rooms")->where("active", "=", 1)->where("group_id", "=", 7)->first()
-// Text comparisons read the stored value and throw for a missing column; number comparisons count it as 0.
+// A comparison with a whole number counts a missing column as 0; the others throw. Texts are compared as stored.
 class TypeTable : public std::enable_shared_from_this<TypeTable> {
 public:
     // `data` holds each row's columns under its key. A row without "id" gets its key as one.
@@ -76,7 +76,7 @@ public:
     TypeTablePtr filter(const std::function<bool(const TypeRow&)>& passes) const;
 
     enum class Order { Ascending, Descending };
-    // By a number column. Values closer than a thousandth count as equal.
+    // By a number column. Rows with equal values keep their order.
     std::vector<TypeRowPtr> sort(std::string_view column, Order order = Order::Ascending) const;
     TypeRowPtr next(const TypeRow* current, std::string_view column) const;
     TypeRowPtr prev(const TypeRow* current, std::string_view column) const;

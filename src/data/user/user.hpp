@@ -10,8 +10,8 @@ class Alliance;
 class ServerRequest;
 class UserAnalytics;
 
-// A player. Nothing is kept here: each answer is read from the player's rows, the tables and the settings when it is
-// asked for. What is static is about the one who is signed in (Game::Me), whoever else is looked at.
+// A player. Only the active puzzle is kept here: all else is read from the player's rows, the tables and the settings
+// when it is asked for. What is static is about the one who is signed in (Game::Me), whoever else is looked at.
 class User : public TabulonObject {
 public:
     static constexpr std::string_view objectType = "user";

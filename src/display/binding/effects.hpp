@@ -17,7 +17,7 @@ struct TieInElement {
     }
 };
 
-// The ways to show a value, in the order of TieInReceiver::ApplyTo. Each throws GameError when the value or the element
+// The ways to show a value, in the order of TieInReceiver::ApplyTo. Most throw GameError when the value or the element
 // does not fit.
 struct TieInEffect {
     const char* name;

@@ -8,7 +8,7 @@ class TieInDataSource;
 using TieInDataSourcePtr = std::shared_ptr<TieInDataSource>;
 
 // One record for a template to show: a live row, a definition row, a map that code makes up, or several of these, with
-// single values on top. Missing columns read as "".
+// single values on top. Missing columns read as "", those of a live row as "0".
 //   TieInDataSource::make(row)->getString("name")
 class TieInDataSource {
 public:

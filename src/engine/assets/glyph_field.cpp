@@ -16,7 +16,7 @@ struct Line {
     Point to;
 };
 
-// The outline as straight lines in the field's pixels. Eight for a curve are off by less than a hundredth of a pixel.
+// The outline as straight lines in the field's pixels. Eight for a curve are off by less than a fifth of a pixel.
 std::vector<Line> outline(const stbtt_fontinfo& font, int glyph, float scale, int left, int top) {
     constexpr int steps = 8;
     stbtt_vertex* vertices = nullptr;

@@ -2,7 +2,7 @@
 
 #include "engine/draw/paint/draw_group.hpp"
 
-// Fades, colours and switches off an object with everything below it, as if it were one picture.
+// Fades, colours and switches off an object with everything below it, each part by itself.
 class CanvasGroup : public DrawGroup {
     REGISTERED_CLASS
 public:

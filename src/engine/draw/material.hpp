@@ -13,14 +13,13 @@ class Material;
 using MaterialPtr = std::shared_ptr<Material>;
 
 // A way of drawing that several graphics share: a shader's name and its parameters, which can be changed by name while
-// it is in use. Most parameters only add to a graphic's look and leave its batch whole:
+// it is in use. Most parameters only add to a graphic's look:
 //
 //   _Color                            tint
 //   _GreyscaleBlend, _EnableGrayScale grey, 0 to 1
 //   _FadeColor, _FadeAmount           covering colour and its amount; _FlashAmount is the same in white
 //   _Alpha                            opacity; for a shader that covers with _Color, the amount of that
-//   _AlphaTex, _Scale                 a texture whose opacity cuts the picture, and how much it does; its tiling and
-//                                     offset are parameters too
+//   _Scale                            how much the material's own texture cuts the picture by its opacity
 //
 // Other names are kept, and do nothing.
 class Material {

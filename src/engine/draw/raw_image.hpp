@@ -18,6 +18,6 @@ protected:
     void draw(Painter& painter) override;
 
 private:
-    std::shared_ptr<Texture> _texture;  // in templates a file of the game: "art/clouds.png"
+    std::shared_ptr<Texture> _texture;  // in templates a file of the game: "patterns/stars.pix"
     Rect _part{0, 0, 1, 1};
 };

@@ -12,7 +12,7 @@
 namespace {
 struct Atlases {
     std::unordered_map<std::string, SpritePtr> sprites;
-    std::unordered_map<const Texture*, std::string> files;  // of the game's own pages
+    std::unordered_map<const Texture*, std::string> files;  // of all pages
     SpritePtr placeholder;
     bool complete = false;  // the game's own atlas has been read
 };

@@ -7,8 +7,8 @@
 #include "base/value/value.hpp"
 
 // What the device remembers between starts: whole numbers and texts by key, and with them the key to the player's
-// account. So it stands twice: one file is written whole at the end of each frame that has changed something, the other
-// by `flush`. Where one is damaged the other heals it.
+// account. So it stands twice: one file is written whole after each frame that has changed something, the other by
+// `flush`. Where one is damaged the other heals it.
 class Settings {
 public:
     static Settings& current();

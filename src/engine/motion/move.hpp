@@ -49,7 +49,7 @@ Tween anchorsTo(OnObject object, Vec2 min, Vec2 max, double seconds);
 
 // Trembles around where it is and ends there.
 struct Shake {
-    Vec2 strength{5, 5};     // units, degrees or scale, for each axis
+    Vec2 strength{5, 5};     // units or degrees, for each axis
     int vibrato = 10;        // shakes a second
     double randomness = 90;  // degrees by which each leaves the line of the one before
     bool fade = true;

@@ -47,7 +47,7 @@ public:
     Self& pause() { return set(&Motion::pause); }
     Self& rewind() { return set(&Motion::rewind); }  // to the start, delay included; waits there
     Self& restart() { return rewind().play(); }
-    // Jumps to the end; without callbacks nobody hears of it.
+    // Jumps to the end; without callbacks only onKill hears of it.
     void complete(bool withCallbacks = true) {
         if (_motion) _motion->finish(!withCallbacks);
     }

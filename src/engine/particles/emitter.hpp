@@ -35,7 +35,7 @@ struct Emitter {
     Span turn, spin;     // where it points, and how fast that changes
     Span flutter;        // turns a second about its own axis, as paper and coins do
     Vec2 gravity;        // units a second, each second
-    float drag = 0;      // the share of its speed that it loses in a second, roughly
+    float drag = 0;      // 0.7 halves its speed in a second
     float sway = 0;      // units to both sides …
     float swayTime = 2;  // … in so many seconds
     float light = 0;     // 1: added to what lies behind

@@ -25,8 +25,8 @@ private:
 
 // What an object does. Its steps come in this order: created (all components of a copied template can be found by
 // then), enabled, started (before its first frame step), frame after frame, disabled, destroyed. While an object is
-// inactive it gets none of them. What is put off with the functions below ends with the component alone: a dialog that
-// is covered by another one still has to end what it began.
+// inactive it gets none but the last, and not even that if it never was created. What is put off with the functions
+// below ends with the component alone: a dialog that is covered by another one still has to end what it began.
 class Component : public Tracked {
 public:
     static const ClassInfo info;
@@ -67,8 +67,8 @@ protected:
     virtual void onFrame() { _framed = false; }  // whoever leaves it as it is gets no more of them
     virtual void onDisabled() {}
     virtual void onDestroyed() {}
-    // Once, on a template's prototype, after its fields were set from this part of the file: for defaults that depend
-    // on others, such as a size taken from a picture.
+    // On a template's prototype, whenever a part of a file has set its fields: for defaults that depend on others, such
+    // as a size taken from a picture.
     virtual void onAuthored(const Map& node) { (void)node; }
     // Whenever the object's children, their order or sizes, or its own size have changed.
     virtual void onLayoutChanged() {}

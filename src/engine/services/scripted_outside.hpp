@@ -9,7 +9,7 @@
 // call. What the script does not mention is answered with none.
 //
 //   {"ads": {"facts": {"ready": true},
-//            "show": {"answer": {"shown": true}, "seconds": 2, "events": [["rewarded", {"amount": 1}], ["hidden",
+//            "show": {"answer": {"shown": true}, "seconds": 2, "events": [["reward", {"amount": 1}], ["hidden",
 //            {}]]}}}
 //
 // Events come after the answer, and carry the arguments of the call beside their own entries. An operation may

@@ -16,8 +16,8 @@ public:
     static constexpr const char* usualKey = "modal_news";
     static void Make(Step<ModalNews> initialization = {}, const Text& prefabKey = usualKey);
 
-    // The articles that run and are meant for this player. The list is filled when it is empty, or hours old: what
-    // begins later waits until then.
+    // The articles that run and are meant for this player. The list is filled when it is empty, and anew for each
+    // visit: what begins later waits until then.
     using Articles = std::vector<NewsLiveOperation*>;
     static const Articles& PopulateNewsDictionary();
     static bool HasNews();

@@ -36,7 +36,7 @@ public:
     void directPurchase(const Text& iap);
 
 protected:
-    // Authored. What a page lacks is left out.
+    // Authored.
     Ref<Image> _promoArt;
     Ref<Label> _description, _textTitle, _buttonText, _saleText;
     Ref<Object> _button, _saleBanner;

@@ -24,7 +24,7 @@ const EnumNames<Layer> layerNames("CanvasManager.Layer", {{"ContextOverlay", Lay
                                                           {"DoNotDestroy", Layer::DoNotDestroy}});
 constexpr const char* objectNames[] = {"ContextOverlay", "BottomMost", "UI", "Modal", "TopMost", "DoNotDestroy"};
 
-// The same for all layers of the process.
+// The same for all layers.
 struct Fitting {
     Vec2 design{1920, 1080};  // fits between the margins
     float match = -1;

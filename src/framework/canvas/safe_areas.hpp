@@ -2,8 +2,8 @@
 
 #include "framework/canvas/canvas_manager.hpp"
 
-// The layers keep what they hold clear of notches and round corners. These components fit single objects to that, when
-// they start and when the margins have changed.
+// The layers keep what they hold clear of notches and round corners. These components fit single objects to that when
+// they start, and most of them again when the margins have changed.
 
 // Lets its object reach out into the margins again, on the chosen sides.
 class IgnoreSafeArea : public Component {
@@ -25,7 +25,7 @@ private:
     bool _fixedSettings = false;
 };
 
-// Moves its object in by the left margin.
+// Moves its object in by the left margin, once.
 class ConformParentSafeArea : public Component {
     REGISTERED_CLASS
 public:

@@ -16,8 +16,8 @@ public:
     // scene.
     static void setLayers(std::function<std::vector<Object*>()> layers);
 
-    // Whether the key does anything now, or has just done so: who taps it twice does not want to leave. Where it does
-    // not, a browser's Back may leave the page.
+    // Whether the key does anything now, has just done so, or is suspended: who taps it twice does not want to leave.
+    // Else a browser's Back may leave the page.
     static bool takesEscape();
 
 private:

@@ -17,7 +17,7 @@ public:
 
     // Opens the first screen, or the one that a switch leads to.
     void ready();
-    // Opens a screen in place of the open one; none when no template has that name.
+    // Opens a screen in place of the open one; the lobby when no template has that name.
     Context* toContext(const Text& name);
     bool has(const Text& name) const { return _byName.count(name) > 0; }
     void clearContext();

@@ -7,7 +7,7 @@
 class InputField;
 
 // What the player has written and not sent stands in the field again when he comes back, also after the game was
-// killed behind another app. A name stands for one text, such as a letter to somebody. False when there was none.
+// killed behind another app. A name stands for one text, such as a letter to somebody. False when the field is empty.
 bool keepDraft(InputField& field, const Text& name);
 void forgetDraft(const Text& name);
 void forgetAllDrafts();  // of this player, who goes

@@ -2,9 +2,9 @@
 
 #include "framework/standard_dialogs/modal_text_input.hpp"
 
-// Edits one field of a profile or a club. The server has the last word on it: here only what is too short, or a number
-// out of its bounds, is refused. A longer text that was begun is still there when the device has ended the game
-// meanwhile.
+// Edits one field of a profile or a club. The server has the last word on it: here only what is too short or too long,
+// or a number out of its bounds, is refused. A longer text that was begun is still there when the device has ended the
+// game meanwhile.
 class ModalSetField : public ModalTextInput {
     REGISTERED_CLASS
 public:

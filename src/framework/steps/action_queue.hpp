@@ -25,7 +25,8 @@ public:
     void addStep(StepDefinition step) { _stepQueue.push_back(std::move(step)); }
     void addStep(const Text& stepId, std::function<void(Action next)> action) { addStep({stepId, std::move(action)}); }
     void start();
-    // Drops what has not begun. The running step goes on to its end, and then the queue completes.
+    // Drops what has not begun. The running step goes on to its end, and then the queue completes; `onQueueComplete`
+    // comes at once, and again then.
     void clear();
 
     bool started() const { return _started; }

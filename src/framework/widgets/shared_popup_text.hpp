@@ -25,7 +25,7 @@ private:
     Ref<MonoTextLocalized> _message;
     Ref<Image> _plate;  // behind the text, as large as that; there may be none
     float _textDistance = 100;
-    float _textDuration = 3;  // of the whole way, of which it fades out on the last third
+    float _textDuration = 3;  // of the whole way; the text has faded out before its end
     float _textStartFadeOutTime = 1;
     bool _canResetTextWhenClicked = false;  // begins anew when it is asked while it shows
 

@@ -5,7 +5,7 @@
 // Rewards that fly: copies of their art leave the place where it was won and land on its counter. Each function puts
 // the flight into the caller's sequence, and what is in the air goes when that is cut off. Copies that end on the way,
 // with their screen, are skipped; all calls still come, each once.
-//   ABAnimation::BurstArc(sequence, "icons/coin", {.from = button, .to = receiver->receiverTransform(), .amount = 10});
+//   ABAnimation::BurstArc(sequence, "icons/star", {.from = button, .to = receiver->receiverTransform(), .amount = 10});
 // RewardFlight does this and all that belongs to it.
 namespace ABAnimation {
 struct Flight {

@@ -5,7 +5,7 @@
 // A reward on its way to the player, as it goes everywhere in the game: its art pops up where it was won, rests a
 // moment and flies in an arc to its counter, one copy after another. With every landing the counter bumps, and the
 // caller lets it roll up.
-//   RewardFlight{.art = "icons/coin", .from = claim, .receiver = "coins", .copies = 20,
+//   RewardFlight{.art = "icons/token", .from = claim, .receiver = "currency_27", .copies = 20,
 //                .onLanding = [=](int landed) { … }, .onComplete = closeDialog}.start();
 // Nothing of it depends on the dialog, the counter or the screen: all landings are told, then the completion, once.
 struct RewardFlight {

@@ -26,7 +26,7 @@ public:
     void stopSequence();        // the newest
     void restartSequence() { playQuickAnimation(); }
 
-    // One round after another of such a motion; waits in each for so long.
+    // Such a motion, round after round. FadeInOut, ScaleInOut, Swivel and Bounce wait in each for `delay`.
     static Sequence make(AnimType kind, Object& object, double duration, double delay);
 
 protected:

@@ -33,7 +33,7 @@ struct SequenceStep {
 
     bool _bool_1 = false;  // relative; ShakeRotation: fades out
     bool _bool_2 = false;  // moves: whole units only
-    Vector3 _vector3_1;    // place or scale; ShakeRotation: strength about each axis
+    Vector3 _vector3_1;    // place or scale; ShakeRotation: its z is the strength
     float _float_1 = 0;    // Fade: opacity; ShakeRotation: randomness in degrees
     float _float_2 = 0;
     int _int_1 = 0;  // ShakeRotation: shakes a second

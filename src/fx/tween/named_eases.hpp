@@ -7,7 +7,7 @@ enum class AnimationEase : uint8_t {
     EaseAntElastic1,  // draws back first, and swings a little when it is there
     EaseIn1,
     EaseInHoldOut1,  // lingers half way
-    EaseInOut1,      // soft, softer, softest
+    EaseInOut1,      // soft; the next two begin ever quicker
     EaseInOut2,
     EaseInOut3,
     EaseInOutElastic1,

@@ -52,9 +52,9 @@ public:
 
     static bool QueueEmpty();  // nothing waits; something may be on its way
 
-    // After either of the first two nothing that waits in the queue will ever be sent.
+    // After either of the first two nothing that waits in the queue is sent any more, unless a ban ends.
     static inline const PerWorld<Event<>> OnOldVersion;
-    static inline const PerWorld<Event<const Text&, int32_t>> OnUserBanned;  // why, and how long
+    static inline const PerWorld<Event<const Text&, int32_t>> OnUserBanned;  // why, and until when
     // Four attempts have failed: the player decides when `retry` is called.
     static inline const PerWorld<Event<Action>> OnSocketError;
 

@@ -85,7 +85,7 @@ Sequence SharedDefaultBallCall::animateBallCalled(const BingoBallCaller::Ball& b
     return _moving;
 }
 
-// It has made its turn when it first lands, so that its number can be read while it still hops.
+// It has nearly made its turn when it first lands, so that its number can be read while it still hops.
 Sequence SharedDefaultBallCall::rollIn(Object& ball) {
     SoundPlayer::PlaySoundClip(_ballInSound);
     ball.setRotation(360);

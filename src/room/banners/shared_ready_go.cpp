@@ -68,7 +68,7 @@ void SharedReadyGo::setUp() {
         letter->setGlintToParent(own);
         _readyLetters.push_back(letter);
     }
-    // All are as large as the longest word of any language allows.
+    // All are as large as the word's length allows.
     for (auto& letter : _readyLetters)
         letter->updateMaxTextSize(
             std::min(letter->object().height() - 40,

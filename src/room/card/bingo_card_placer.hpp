@@ -11,7 +11,7 @@ class RoomTopBar;
 class SharedBingoCard;
 
 // Lays out the round's one to four cards, which are its children, as large as its area allows. Three or four stand on
-// one page if the player has chosen so; else two are shown, and a button or a swipe turns to the others.
+// one page unless the player has chosen pages; then two are shown, and a button or a swipe turns to the others.
 class BingoCardPlacer : public Component {
     REGISTERED_CLASS
 public:

@@ -7,8 +7,8 @@
 class ModalBingoRoom;
 
 // The one bridge from a round to its views, on the bingo screen. It listens to the balls, the cards and their cells,
-// and has the views show what has happened; it also opens the room, and says when play may begin. It changes nothing
-// in the round, and all that it has started ends with it.
+// and has the views show what has happened; it also opens the room, and says when play may begin. In the round it
+// only puts on the player's glasses and starts the show that deals a streak's gifts. All that it starts ends with it.
 class BingoHallAnimator : public Component, public IPregameView {
     REGISTERED_CLASS
 public:

@@ -4,9 +4,9 @@
 #include "framework/links/deep_link_manager.hpp"
 
 // What links and notifications can do in this game: open one of the dialogs that the server allows, redeem a bonus
-// code, show the player's profile, and a few more. Of several in one link the first in its list is done. Who is in a
-// round, led by a tutorial or between two screens is not torn out of it: what comes then is done afterwards, one after
-// the other.
+// code, show the player's profile, and a few more. Of several in one link the first in its list is done, and later what
+// else brings him something. Who is in a round, led by a tutorial or between two screens is not torn out of it: what
+// comes then is done afterwards, one after the other.
 class DeepLinkBingo : public DeepLinkManager {
     REGISTERED_CLASS
 protected:

@@ -4,7 +4,7 @@
 #include "engine/scene/component.hpp"
 
 // While the player is in a bucket test, tells the server which of the test's metrics differ from what it has stored.
-// The first screen that carries this starts the watch, which then runs for the whole process.
+// The first screen that carries this starts the watch, which then runs for the life of the world.
 class BucketTestingSync : public Component {
     REGISTERED_CLASS
 public:

@@ -5,7 +5,7 @@
 #include "net/pipeline/server_request.hpp"
 
 // Follows the missions that the server has given the player, counts those that can be claimed, and asks for new ones
-// when their day or week has turned. The missions belong to the process; each screen that carries this takes over the
+// when their day or week has turned. The missions belong to the world; each screen that carries this takes over the
 // watch.
 class MissionSync : public Component {
     REGISTERED_CLASS

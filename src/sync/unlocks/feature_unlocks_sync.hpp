@@ -21,7 +21,7 @@ private:
 };
 
 // Has the server open each feature whose condition holds: those that are due when it is first asked, and the others
-// when their time comes. There is one for the process. Helpers::IsFeatureUnlocked says what is open.
+// when their time comes. There is one for each world. Helpers::IsFeatureUnlocked says what is open.
 class FeatureUnlocksSync : public StateMachine {
 public:
     static FeatureUnlocksSync& Instance();

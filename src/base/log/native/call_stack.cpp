@@ -55,7 +55,7 @@ void findNames(Names& names) {
         }
 }
 
-// "Shop::(anonymous namespace)::open(int)::{lambda()#1}::operator()() const" is Shop::open::{lambda}
+// "Shop::(anonymous namespace)::open(int)::{lambda()#1}::operator()() const" is Shop::open::{lambda#1}
 std::string withoutTypes(const std::string& name) {
     std::string plain = Strings::replace(Strings::replace(name, "(anonymous namespace)::", ""), "::operator()", "");
     std::string result;

@@ -68,7 +68,7 @@ private:
     void allowTaps(bool allowed);
 
     // Authored.
-    std::vector<Ref<Button>> _collectionItemSlots;  // each holds "picture", with a "waiting", and "amount"
+    std::vector<Ref<Button>> _collectionItemSlots;  // each holds "picture" and "amount"
     Ref<Label> _clubScorevalue, _clubRankValue, _timeLeft, _collectionAreaTitle;
     Ref<Object> _buttonTurnIn;  // where the keepsakes go
     Ref<Object> _anchor;        // holds them on their way

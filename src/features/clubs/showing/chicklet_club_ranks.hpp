@@ -22,7 +22,7 @@ public:
 private:
     void showBest(const Text& best);
 
-    // Authored; those with a line of their own may be missing.
+    // Authored; `_best_badge` with its image, `_ownClubHighlight` and `_isMe` may be missing.
     Ref<Object> _best_badge;
     Ref<Object> _ownClubHighlight;
     Ref<Object> _rankFirst, _rankSecond, _rankThird, _rankHigh, _rankLow, _isMe;

@@ -5,8 +5,8 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
-// Base of what shows a look as it is when somebody wears it: each kind does one of these two. Until it is told about
-// somebody, it is about the player who is signed in.
+// Base of what shows a look as it is when somebody wears it: each kind does one of these two, or both. Until it is told
+// about somebody, it is about the player who is signed in.
 class SharedCustomization : public MonoStateMachine {
     REGISTERED_CLASS
 public:

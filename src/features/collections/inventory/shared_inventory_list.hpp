@@ -2,7 +2,7 @@
 
 #include "display/counters/shared_inventory.hpp"
 
-// Several counters that are set up and drawn anew as one, such as the lobby's top bar. It has no number of its own.
+// Several counters that are set up and drawn anew as one, such as those by Otto's wheel. It has no number of its own.
 class SharedInventoryList : public SharedInventory {
     REGISTERED_CLASS
 public:

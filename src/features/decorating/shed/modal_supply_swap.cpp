@@ -76,7 +76,7 @@ void SwapOffer::tapSwap() {
         over);
 }
 
-// What he gives hops over, one by one, and the other side springs up.
+// What he gives hops over, one by one, and stars burst on the other side.
 void SwapOffer::showSwap() {
     constexpr int32_t mostHops = 5;
     SupplyCell given = SupplyCell::allOf(*_offer->cost()).front();

@@ -2,7 +2,7 @@
 
 #include "features/decorating/toast/decoration_toast.hpp"
 
-// The plainer of both: it rises from the lower edge, has a button, and tells the server nothing.
+// The plainer of both: it swells as it comes, has a button, and tells the server nothing.
 class SharedProgressCraftingNodesAvailable : public DecorationToast {
     REGISTERED_CLASS
 public:

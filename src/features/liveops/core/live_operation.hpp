@@ -61,7 +61,7 @@ public:
     int32_t endTime() const override { return _endTime; }
     int32_t promoTime() const override { return _promoTime; }
     virtual bool preview() const;
-    bool active() const override;  // neither in its first second nor in its last
+    bool active() const override;  // not yet in its first second
     bool previewed() const { return _previewed; }
     bool started() const { return _started; }
     bool ended() const override { return _ended; }
@@ -87,7 +87,7 @@ public:
     TabulonMLPtr lobbyBundleReq() const;  // none when it needs no pack
 
     // How it looks.
-    bool display() const { return _display; }  // it has a tile in the lobby, and a turn in its queue
+    bool display() const { return _display; }  // it has a turn in the lobby's queue
     const Map& displayContent() const { return _displayContent; }
     const std::optional<Map>& templateDisplayContent() const { return _templateDisplayContent; }
     const Text& title() const { return _title; }

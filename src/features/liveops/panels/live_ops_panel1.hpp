@@ -16,7 +16,7 @@ public:
     // Throws GameError when the row leads to no operation.
     virtual void init(const TypeRowPtr& row, MonoModal* owner);
 
-    // By the carousel.
+    // By the carousel. Nobody calls `onBeforeFocus`, `startAction` or `endAction`.
     virtual void onBeforeFocus() {}
     virtual void onFocus() {}
     virtual void onExitFocus() {}

@@ -9,7 +9,7 @@ class LiveOpsPanel1;
 // Pages through the panels of the events that are on offer, one at a time and each under its banner, by arrows or by a
 // swipe. After the last comes the first again. Its data lists the panels' keys under "event_tray".
 //
-//   ModalEvents1::Make([](ModalEvents1& events) { events.init("panel_league"); });
+//   ModalEvents1::Make([](ModalEvents1& events) { events.init("chicklet_league_panel"); });
 class ModalEvents1 : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

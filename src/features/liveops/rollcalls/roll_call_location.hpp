@@ -23,7 +23,8 @@ public:
     // In a roll call's data: keeps it out of browsers; and lists the stores whose players alone may see it.
     static constexpr std::string_view WebglCheck = "ignore_webgl", StoreCheck = "stores";
 
-    // `onStart` comes before each attempt, `onFinish` when one has shown something; PopOne knows neither.
+    // `onStart` comes before each attempt, `onFinish` when one has shown something, and already when a dialog is asked
+    // for by its key; PopOne knows neither.
     RollCallLocationBase(int32_t locationId, Action onComplete, Object* anchor, Action onFinish, Action onStart);
 
     virtual void fire(const Filter& filter = {});

@@ -12,7 +12,7 @@ public:
 };
 
 // A class that roll calls open by its name registers a function "Make", which may answer with the dialog:
-//   static ModalOffer* Make(Map data, RollCallDone done, Object* anchor);
+//   static ModalLimitedTimeOffer* Make(Map data, RollCallDone done, Object* anchor);
 struct RollCallDone {
     static const std::string makeSignature;
     Action call;

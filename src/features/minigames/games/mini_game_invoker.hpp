@@ -7,9 +7,10 @@
 // the server take a star ticket and deal a game, and opens that game's dialog. Until the dialog closes the lobby's
 // pop-ups hold still, and further requests are ignored.
 //
-// The server names the game by its "class_name": "Forest" is the dialog class ModalForest, which registers a function
-// `Make` that opens it and gives it back. Scratch cards get five texts (see ScratchCardGameBase), all others three:
-//   static ModalForest* Make(const Text& gameId, const Text& payout, const Text& payoutId);
+// The server names the game by its "class_name": "MiniGameForest" is the dialog class ModalMiniGameForest, which
+// registers a function `Make` that opens it and gives it back. Scratch cards get five texts (see ScratchCardGameBase),
+// all others three:
+//   static ModalMiniGameForest* Make(const Text& gameId, const Text& payout, const Text& payoutId);
 class MiniGameInvoker : public StateMachine {
 public:
     static constexpr const char* OutOfMiniGamesLocalizationKey = "minigame_invoker_out_of_minigames";

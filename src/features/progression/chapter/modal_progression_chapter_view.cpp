@@ -36,7 +36,7 @@ void ChapterView::make() {
     std::optional<Story> story = Story::find(Helpers::ToInt32(own["story_recipe_node"]));
     if (!story) throw GameError("the chapter view names no story");
     _storyId = story->id();
-    story->load();  // it is the newest story on the device from now on
+    story->load();  // its packs may have made room for others
     Value tracks = own["reward_milestone_ids"];
     if (!tracks.ifList()) tracks = Json::read(Convert::text(tracks));
     if (tracks.ifList()) chapterList = *tracks.ifList();

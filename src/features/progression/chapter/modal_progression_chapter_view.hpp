@@ -7,8 +7,8 @@ class SharedProgressionBook;
 class SharedProgressionChapterProgress;
 
 // A story to read, chapter by chapter, with the bar of the open chapter below the book. Its row names the story
-// ("story_recipe_node") and the chapters' tracks ("reward_milestone_ids"). A restored story has no Play on the shelf,
-// so here it has one, which leads to the row's "pre_game_prefab".
+// ("story_recipe_node") and the chapters' tracks ("reward_milestone_ids"). A restored story has its Play here, which
+// leads to the row's "pre_game_prefab": on the shelf only the last story keeps one.
 class ModalProgressionChapterView : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

@@ -237,7 +237,7 @@ void InkBook::playChapterCompleteTutorials(Action next) {
 }
 
 void InkBook::completeStory() {
-    if (!_story->isRestored()) return payOut();  // the server has not agreed: the ending waits for another round
+    if (!_story->isRestored()) return payOut();  // the server has not agreed: the ending comes another time
     onEnding();
     setLayer(CanvasManager::Layer::TopMost);
     TabulonMLPtr payout = TabulonML::Make(List());

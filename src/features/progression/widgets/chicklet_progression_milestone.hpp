@@ -18,7 +18,7 @@ public:
     void initChicklet(const Milestone& milestone);  // it keeps its place
 
     const Milestone* milestone() const { return _milestone; }
-    float distance() const { return _distance; }  // along the bar, 0 to 1
+    float distance() const { return _distance; }  // along the bar, 0 to 1; in the walk, the way from the one before
     TabulonMLPtr payout() const;                  // what it shows
     bool isClaimable() const { return true; }
 

@@ -14,7 +14,7 @@ public:
     class StateNone;  // something is still missing
     class StateClaim;
     class StateClaimed;
-    class StateEmpty;  // a side without a group, or one that is yet to come
+    class StateEmpty;  // a side without a reward, or with a group that is yet to come
 
     static inline const PerWorld<Event<>> OnPuzzleGroupClaim;
 

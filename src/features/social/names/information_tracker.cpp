@@ -21,7 +21,8 @@
 #include "services/accounts/authentications.hpp"
 
 namespace {
-// Where the player's name, picture and address come from: 0 nowhere, 1 an account of his, 2 himself, which stays.
+// Where the player's name, picture and address come from: 0 nowhere, 1 an account of his or the game, 2 himself, which
+// stays.
 constexpr int32_t nowhere = 0, byItself = 1;
 
 struct Known {
@@ -30,7 +31,7 @@ struct Known {
 PerPlayer<Known> known;
 PerWorld<bool> tracking;
 
-// Names him anew unless that one is as good or better.
+// Names him anew, unless his name has a higher method than `replaces`.
 void takeName(const Text& name, int32_t replaces, const ServerRequest::Callback& answered = {}) {
     User& me = *Game::Me();
     if (!name.empty() && me.getInt("name_method") <= replaces && me.name() != name)

@@ -76,7 +76,7 @@ void Follow() {
 }
 
 namespace {
-// The friends who can be sent something; the first of these two also counts what waits to be accepted.
+// The friends who can be sent something; the second of these two also counts what waits to be accepted.
 class AlertFacebookGiftsReady : public Alert {
 public:
     AlertFacebookGiftsReady() {

@@ -26,7 +26,7 @@ public:
     enum class Numbers { Whole, Short };  // 1,234,567 or 1.2M
 
     void initialize(const ProfileRecord& record, User* user, Compare isUsVsThem, Numbers numbers = Numbers::Whole);
-    // An empty value leaves its label as it is. Those to be shortened are whole numbers, with or without separators.
+    // An empty value leaves its label as it is. Those to be shortened are whole numbers without separators.
     void initialize(const Text& title, const Text& myValue, const Text& theirValue, Compare isUsVsThem,
                     Numbers numbers = Numbers::Whole);
 

@@ -5,7 +5,7 @@
 
 class MonoTray2;
 
-// A player's records, or those of two beside each other: the own ones on the left.
+// The player's own records, alone or with those of another on their right.
 class ModalProfileRecords : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

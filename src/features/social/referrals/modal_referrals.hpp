@@ -17,7 +17,7 @@ public:
 
     void tapShare();
     void tapCopyLink();
-    void tapCopyUserID();  // the settings have a button for it, too
+    void tapCopyUserID();  // no button here; the settings have one
     void tapRewardInfo();
     // Asks friends on the social network who don't play yet. The network names none of them any more, so that no button
     // leads here.

@@ -5,9 +5,9 @@
 #include "common/rules/word_filter.hpp"
 #include "engine/scene/component.hpp"
 
-// Says whether a text that the player has typed holds a word of the list that nobody should read. Names, letters and
-// whatever else others will see are asked about here, before the server has the last word. It stands in the scene from
-// the start; until the tables have come, every text passes.
+// Says whether a text that the player has typed holds a word of the list that nobody should read. ModalSetName and
+// ModalUserInput ask it, before the server has the last word. It stands in the scene from the start; until the tables
+// have come, every text passes.
 class ProfanityFilters : public Component {
     REGISTERED_CLASS
 public:

@@ -7,6 +7,6 @@
 namespace Helpers {
 // The older keys begin with "_" and offer all they name, in order.
 std::vector<ShopItemPtr> ParseShopData(const Map& data);
-// Leaves out what is not to be had, and sorts: priority -1 first, then the highest.
+// Leaves out shop items that are not to be had, but keeps all sales. Sorts: priority -1 first, then the highest.
 std::vector<ShopItemPtr> ParseShopData1(const Map& data);
 }  // namespace Helpers

@@ -8,8 +8,9 @@
 #include "features/passes/track/reward_milestones.hpp"
 #include "features/store/sale_dialogs/progression_sales.hpp"
 
-// Sells the paid rows of an event. It shows all that the tracks of its "premium_milestone_id" pay, the looks apart, and
-// counts down to the end of the operation that its data names by "scheduler_id" or "scheduler_thread".
+// Sells the paid rows of an event. It shows the first thing of each reward on the tracks of its "premium_milestone_id",
+// the looks apart, and counts down to the end of the operation that its data names by "scheduler_id" or
+// "scheduler_thread".
 class ModalPremiumMilestoneCollectorSale : public ModalTimedSale {
     REGISTERED_CLASS
     class State1Items : public MonoState {};

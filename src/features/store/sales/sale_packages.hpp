@@ -23,8 +23,8 @@ public:
     virtual void onCannotAffordZML(const TabulonMLPtr& cost) = 0;
 };
 
-// The player's sales, on the screens that offer them. They are fetched at most every five minutes and outlive the
-// screen. It shows nothing itself.
+// The player's sales, on the screens that offer them. They outlive the screen; the next that opens fetches them anew if
+// they are older than five minutes. The component shows nothing itself.
 class SalePackages : public Component {
     REGISTERED_CLASS
 public:
@@ -38,7 +38,7 @@ public:
     static bool ready() { return LastCheck() > 0; }
     static int32_t LastCheck();
     void checkPackages(Action done = {});
-    void getPackages(std::function<void(const Packages&)> callback);  // when no fetch is on its way
+    void getPackages(std::function<void(const Packages&)> callback);  // after the screen's first fetch, if it needs one
     Event<const SalePtr&> onSaleAdded;
     Event<> onSalesReady;  // after each fetch
 

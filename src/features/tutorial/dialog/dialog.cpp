@@ -54,7 +54,7 @@ const EnumNames<Dialog::EndingMode> endingModeNames("Dialog.EndingMode",
                                                      {"WaitForTap", Dialog::EndingMode::WaitForTap},
                                                      {"Custom", Dialog::EndingMode::Custom}});
 
-// What shows the lines, by key. They outlive their step and even their tutorial, but not the screen.
+// What shows the lines, by key. They outlive their step and even their tutorial; after that they go with the screen.
 PerWorld<std::unordered_map<Text, Ref<Object>>> retainedViews;
 
 ITutorialDialog* dialogOn(const Object* object) {

@@ -40,7 +40,7 @@ public:
     Tutorial(Text name, std::vector<std::unique_ptr<TutorialStep>> steps);
     ~Tutorial() override;
 
-    // `onComplete` hears true at the end, and false when the start is refused; nothing when the tutorial is killed.
+    // `onComplete` hears true at the end, false when it ends before that or never starts, nothing when it is killed.
     void play(Done onComplete = {}, Start logStart = Start::Logged, FindBy useKey = FindBy::AssetName);
     // Without success the holds stay, for the caller to release when the screen is ready for it.
     void finish(bool success);

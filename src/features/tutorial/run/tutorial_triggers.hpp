@@ -23,7 +23,7 @@ bool TutorialsAvailable(const List& assetNames);
 bool TutorialWasSeen(const Text& keyName);
 List TutorialsOf(const MonoModal& dialog);  // those that its row in "prefabs" names, by their files
 
-// Plays one tutorial at most. One of the two actions runs.
+// Plays one tutorial at most. One of the two actions runs, unless the tutorial is killed.
 void TriggerTutorialWithKey(const Text& tutorialKey, std::function<void()> onNoTutorialAvailable = {},
                             std::function<void(bool success)> afterTutorialCallback = {});
 void TriggerTutorials(const List& assetNames, std::function<void()> onNoTutorialAvailable = {},

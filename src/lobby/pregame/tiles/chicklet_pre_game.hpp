@@ -29,7 +29,7 @@ public:
     class StateLocked;
     class StateUnlocked;
 
-    Event<> OnPlay;  // the round is about to be ordered
+    Event<> OnPlay;  // the round is about to be ordered; not raised by a tile with a switch of its own
 
     // The room.
     using MonoChicklet::initData;

@@ -15,7 +15,7 @@ inline const Command<Text> InstallAttributionMap("InstallAttributionMap", {"attr
 inline const Command<Text> LangSet("LangSet", {"lang"}, Way::Batched);
 
 // What is kept on the device, to the server; CloudLoad brings it back. Where there is nothing to send, as in a build
-// without cloud save or without a network, the callback gets a request without an answer at once.
+// without cloud save, the callback gets a request without an answer at once.
 void CloudSave(Callback callback = {});
 
 inline const Command<int32_t> AssetBundlesInvoked("AssetBundlesInvoked", {"assetBundleInvocationType"});

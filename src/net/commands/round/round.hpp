@@ -13,13 +13,13 @@ struct CollectedItem {
     Map data;  // as the server gave it: "id", "rowSet", "amount" …
 };
 
-// What was reached since the last report, but all balls, daubs and items of the round.
+// What was reached since the last report, but all balls, daubs, blackouts and items of the round.
 struct BingoProgress {
     int32_t activeGame = 0, bingosCalled = 0;
     std::vector<CollectedItem> collectedItems = {};
     int32_t puzzlePiecesFound = 0, tournamentPoints = 0, clubBalls = 0, chests = 0, miniGame = 0, clubPoints = 0,
             ballsCalled = 0;
-    int32_t daubs = 0;  // without those that he was given
+    int32_t daubs = 0;  // without those that a streak gave
     bool glasses = false;
     int32_t blackouts = 0;
     bool doublePoints = false, doublePayout = false;

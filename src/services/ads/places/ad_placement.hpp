@@ -38,8 +38,8 @@ public:
     Event<> onUpdateAvailable;  // the answer has changed
     Event<> onAdAvailable;      // it has something to show again
 
-    // `callback` hears how it went, once. `afterReward` follows it with the server's reply, when a watch was reported;
-    // `watchData`, all texts, goes with that report.
+    // `callback` hears how it went, once. After a rewarded one that was watched, `afterReward` follows it with the
+    // server's reply; `watchData`, all texts, goes with each report of a watch.
     using Viewed = std::function<void(AdPlayer::ViewResult)>;
     using Reply = std::function<void(const ServerRequest&)>;
     void play(Viewed callback, Reply afterReward = {}, const Map& watchData = {});

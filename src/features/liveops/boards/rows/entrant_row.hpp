@@ -22,7 +22,7 @@ protected:
     void showName(const Value& name);
     void showScore(const Value& score);
     void showMe(bool isMe);
-    User* showPlayer();  // of `_id`; one whom the device does not know keeps the template's picture
+    User* showPlayer();  // of `_id`; without one the template's picture stays
     void hidePlayer();
     void showClub();               // `_id` is one; a tap opens its card
     void showMedal(int32_t rank);  // for 1 to 3, in place of the rank's own label

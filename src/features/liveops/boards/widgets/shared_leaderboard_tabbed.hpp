@@ -7,7 +7,7 @@
 
 class TabControl;
 
-// A leaderboard with tabs: the running operation's, or in its place a word about clubs; and of another tournament
+// A leaderboard with tabs: the running operation's, or in its place why there is none; and of another tournament
 // everybody, and the player's friends. Each board is fetched when its tab is first chosen.
 class SharedLeaderboardTabbed : public SharedLeaderboard {
     REGISTERED_CLASS

@@ -10,7 +10,7 @@ class PolishingImageFill;
 class PolishingTextTween;
 
 // The prize after the last step of the Story Pass, which comes again for every so many points. Its bar shows the way
-// to the next time, and a tap claims one.
+// to the next time, and a tap claims all that are due.
 class ChickletSeasonsPassTargetFinal : public MonoPoolable {
     REGISTERED_CLASS
 public:
