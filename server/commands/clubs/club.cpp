@@ -310,6 +310,7 @@ void Club::invite(User& player) {
     takeLetterBack(player.id());  // the last one holds
     TabulonRowPtr row = invitations().getOrCreate(player.id());
     row->set("send_time", _call->now);
+    row->set("name", player.name());  // for those who don't know him
     wakeMembers();
 }
 

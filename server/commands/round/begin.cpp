@@ -91,7 +91,8 @@ void plan(CommandCall& call, OpenRound& round) {
     round.balls = round.place.rules->getInt("bingo_ball_amount");
     if (ruleSet == "0" || ruleSet == "BingosLeft" || round.balls < 1) round.balls = allBalls;
 
-    if (Helpers::settingInt(Constants::Settings::FTUERiggedProgression) == 1)
+    bool hasOwnPlan = round.place.room->getInt("plan") != 0;
+    if (!hasOwnPlan && Helpers::settingInt(Constants::Settings::FTUERiggedProgression) == 1)
         if (TypeRowPtr game = TypeSelect::Select("bingo_rigged_games")->where("round", "=", round.number)->first()) {
             round.balls = std::max(round.balls, game->getInt("game_balls_called"));
             return call.reply.set("rigged_game_type_id", game->id());

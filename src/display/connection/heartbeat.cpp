@@ -4,6 +4,7 @@
 #include "common/settings/settings.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "net/commands/connection.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo Heartbeat::info("Heartbeat", &Component::info, makes<Heartbeat>(),
@@ -19,6 +20,7 @@ void Heartbeat::onStarted() {
 }
 
 void Heartbeat::tick() {
+    if (!ServerRequest::QueueEmpty()) return;  // without a connection they would only pile up
     if (ServerTime::Now() - ServerBase::LastRequest() <= Helpers::settingInt(idleSetting)) return;
     auto follow = whileAlive(this, [this] { call(_syncCB); });
     Server::Heartbeat([follow](const ServerRequest&) mutable { follow(); });

@@ -25,6 +25,7 @@ void SessionExpirer::onSessionExpire(const Action& callback) {
     if (std::exchange(_said, true)) return;
     ModalMessage::Make(StringLocalized("session_expired"), [](ModalMessage& modal) {
         modal.initSessionExpire();
+        modal.setLayer(CanvasManager::Layer::TopMost);  // rooms and other full screens hide what lies below them
         showAboveAll(modal);
     });
 }

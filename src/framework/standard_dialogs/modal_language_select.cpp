@@ -83,8 +83,9 @@ void ModalLanguageSelect::processInput() {
 void ModalLanguageSelect::pick(int32_t id) {
     if (closing() || _release) return;
     setLoading(true);
-    auto picked = [] {
-        if (!Game::inRound()) Game::loadContext(User::getLobbyContext());
+    auto picked = [dialog = Ref(this)] {
+        if (!Game::inRound()) return Game::loadContext(User::getLobbyContext());
+        if (dialog) dialog->close();
     };
     Localizations2::SetLanguage(id, picked, whileAlive(this, [this] {
                                     setLoading(false);

@@ -7,8 +7,9 @@
 #include "net/pipeline/batch_request.hpp"
 
 namespace {
+constexpr size_t mostTogether = 200;  // after hours without a connection; the server carries out 500 of a post
 PerWorld<RequestQueue> queue;
-}
+}  // namespace
 
 RequestQueue& RequestQueue::current() {
     return *queue;
@@ -33,7 +34,8 @@ void RequestQueue::runNext() {
     do {
         together.push_back(std::move(_waiting.front()));
         _waiting.pop_front();
-    } while (Config::BatchServerRequests() && !_waiting.empty() && fits(_waiting.front()));
+    } while (Config::BatchServerRequests() && !_waiting.empty() && together.size() < mostTogether &&
+             fits(_waiting.front()));
 
     if (together.size() == 1)
         together.front()->run();

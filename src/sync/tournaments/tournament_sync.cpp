@@ -83,6 +83,10 @@ void TournamentSync::GotData(const ServerRequest& reply) {
         stored.raw = listIn(reply["tournaments"]);
         stored.joins = listIn(reply["joins"]);
         stored.nextSyncAvailableTime = ServerTime::Now() + freshFor;
+        // When one of them ends, the next has begun, of which this reply could not know.
+        for (const Value& listed : stored.raw)
+            if (int32_t end = mirrors::whole(listed["end_time"]); end > ServerTime::Now())
+                stored.nextSyncAvailableTime = std::min(stored.nextSyncAvailableTime, end);
         ProcessServerData();
     }
     for (const Action& caller : std::exchange(stored.waiting, {})) guard("tournaments", caller);

@@ -5,8 +5,8 @@
 #include "net/pipeline/server_request.hpp"
 
 // The tournaments that the server lists for the player, with his joins. They belong to the world and stay fresh for a
-// minute; a screen that carries this refreshes them as it opens. Each sync makes all tournaments anew: whoever keeps
-// one keeps an old one.
+// minute, or until one of them ends; a screen that carries this refreshes them as it opens. Each sync makes all
+// tournaments anew: whoever keeps one keeps an old one.
 class TournamentSync : public MonoStateMachine {
     REGISTERED_CLASS
 public:

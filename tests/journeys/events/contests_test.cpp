@@ -196,6 +196,13 @@ TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     EXPECT_TRUE(waitFor([&] { return ModalLeague::joined() && shows("#5"); }, 90));
 }
 
+TEST_F(ContestsJourney, WhoIsInTheLobbyJustBeforeTheWeekTurnsIsInTheNextLeagueToo) {
+    pass(3 * day + 14 * hour - 35);
+    begin("settled");
+    int32_t first = ModalLeague::joined()->tournamentId();
+    EXPECT_TRUE(waitFor([&] { return ModalLeague::joined() && ModalLeague::joined()->tournamentId() > first; }, 120));
+}
+
 TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
     begin("settled");
     score(30'000);

@@ -12,6 +12,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
+#include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/chicklet_event_room_card_base.hpp"
 #include "features/liveops/events/chicklet_featured_event.hpp"
@@ -221,6 +222,15 @@ TEST_F(EventsJourney, TheCarouselTurnsFromTheLeagueToTheClubsAndBack) {
     tap("ChickletEventRoomCard3/touch");
     waitFor([&] { return dialog<ModalEvents1>(); });
     EXPECT_EQ(shown(), "chicklet_clubs_panel") << "its own card opens it there";
+}
+
+TEST_F(EventsJourney, TheClubsCardLeadsWhoHasNoClubToOne) {
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
+    openList();
+    tapText("more_events");
+    tap("ChickletEventRoomCard3/touch");
+    tap("StateNotInClub/club");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalAllianceSearch>(); }));
 }
 
 TEST_F(EventsJourney, AnAnnouncementLeadsToItsEventWhichThenExplainsItself) {

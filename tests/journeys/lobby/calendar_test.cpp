@@ -138,10 +138,10 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                    "11 Rooms starts", "12 what his supplies have become", "13 event 9 is announced",
                                    "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
-                                  {"MissionsSync", 14 * 2 - 1},  // a new season brings them by itself
+                                  {"MissionsSync", 14 * 2 - 1},           // a new season brings them by itself
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
                                   {"EventsSync", 14},
-                                  {"TournamentsSync", 14},
+                                  {"TournamentsSync", 14 + 2},  // again when the contests turn, on Mondays
                                   {"LiveOpsResetMilestone", 3},
                                   {"SchedulerSetFlag", 2},
                                   {"LiveOpsResetProgressCrafting", 2},

@@ -253,9 +253,13 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("newCode");
     tapText("button_yes");
     EXPECT_TRUE(waitFor([&] { return textAt("passcode") != word; }));
+    server.delayNextReply("AlliancesUpdateInfo", 3);
     tap("openRule");
-    waitFor([&] { return server.row(club(), "alliances")["join_rules"] == Value(0); });
-    run(1);
+    tap("membersTab");
+    run(4);
+    EXPECT_EQ(server.row(club(), "alliances")["join_rules"], Value(0));
+    EXPECT_TRUE(Scene::current().find("StateMembers")) << "he had turned to another page meanwhile";
+    tap("infoTab");
     for (auto [edit, field] : {std::pair("editName", "single"), {"editAbout", "multi"}}) {
         tap(edit);
         run(1);

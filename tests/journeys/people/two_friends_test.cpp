@@ -406,3 +406,54 @@ TEST_F(TwoFriendsJourney, AnEveningOfSecondThoughts) {
     playOn(bob);
     EXPECT_TRUE(waitFor([&] { return !shows("I take it all back"); }));
 }
+
+TEST_F(TwoFriendsJourney, TheFriendsListSaysInWhichClubAFriendIsNow) {
+    auto& ann = arrive("Annika", R"({"users": {"": {"alliance": 9004}}})");
+    const std::string annsId = me().id;
+    auto& bob = arrive("Bobby");
+    EXPECT_EQ(send("FriendsListAsk", {{"userId", annsId}})["code"], Value(1));
+    const std::string bobsId = me().id;
+    playOn(ann);
+    EXPECT_EQ(send("FriendsListReply", {{"userId", bobsId}, {"acceptValue", 1}})["code"], Value(1));
+    playOn(bob);
+    auto showsHerClub = [&] {
+        run(35);
+        tap("leftSide/profile");
+        run(1);
+        tapText("feature_friends");
+        run(2);
+        bool shown = shows("Quiet Please");
+        backToLobby();
+        return shown;
+    };
+    EXPECT_TRUE(showsHerClub());
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesLeave")["code"], Value(1));
+    playOn(bob);
+    EXPECT_FALSE(showsHerClub());
+}
+
+TEST_F(TwoFriendsJourney, AGuestWhomAnotherLeaderHasInvitedHasAName) {
+    constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
+    auto& ann = arrive("Annika", noClub);
+    send("AlliancesCreate", {{"name", "Two Lamps"}, {"description", "Tea."}, {"joinRules", 0}, {"minLevel", 1}});
+    const Value club = stored("users")["alliance"];
+    arrive("Carlotta", noClub);
+    const std::string guest = me().id;
+    auto& bob = arrive("Bobby", noClub);
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", club}})["code"], Value(1));
+    const std::string bobsId = me().id;
+    playOn(ann);
+    for (int rank = 2; rank <= 3; ++rank) send("AlliancesSetRank", {{"userid", bobsId}, {"allianceRank", rank}});
+    playOn(bob);
+    enterClub();
+    openMembers();
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesInvite", {{"whoId", guest}})["code"], Value(1));
+    playOn(bob);
+    run(5);
+    tap("infoTab");
+    tap("membersTab");
+    run(1);
+    EXPECT_TRUE(shows("Carlotta"));
+}

@@ -3,6 +3,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -158,6 +159,13 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     look("contents");
     collectBox();
     look("counting down");
+    Rect knob = Scene::current().find("freeBox/knob")->worldRect();
+    for (int i = 0; i < 4; ++i) {
+        robot.tapAt(mix(knob.position(), knob.end(), 0.5f));
+        run(0.12);
+    }
+    run(1);
+    EXPECT_EQ(Scene::current().find("freeBox/knob/StateCountdown")->rotation(), 0) << "the time hangs straight again";
     EXPECT_EQ(allSupplies(), 5);
     EXPECT_EQ(storedAmount(boxes), 0);
     EXPECT_NE(send("LoginRewardsGroupClaim2", {{"row_id", 14400}})["code"], Value(1));
@@ -312,6 +320,15 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     tap("storage");
     look("nothing left to furnish");
     EXPECT_TRUE(shows("currency_supplies") && !shows("supply_swap"));
+}
+
+TEST_F(SuppliesJourney, TheNextWeeksSwapIsThereForWhomeverSleepsOverItsBeginning) {
+    begin("settled");
+    run(5);
+    EXPECT_TRUE(ModalSupplySwap::Running());
+    pass(4 * day);
+    run(10);
+    EXPECT_TRUE(ModalSupplySwap::Running());
 }
 
 TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {

@@ -8,6 +8,7 @@
 #include "features/store/popups/modal_limited_time_offer.hpp"
 #include "features/store/sale_dialogs/modal_sales.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/modal_webstore_ad.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -167,6 +168,20 @@ TEST_F(SalesJourney, ASaleLeavesTheOpenShopAtItsEnd) {
     tap("knobs/shop");
     ASSERT_TRUE(waitFor(isThere));
     EXPECT_TRUE(waitFor([&] { return !isThere(); }, minute));
+}
+
+TEST_F(SalesJourney, ASaleThatBeginsDuringARoundIsThereAfterIt) {
+    pass(restOfTheWeek - 100);
+    begin("settled");
+    run(30);
+    arriveAfterRound({});
+    run(80);
+    skipToNextRound();
+    backToLobby();
+    EXPECT_TRUE(waitFor([] {
+        return std::ranges::any_of(SalePackages::activeSalePackages(),
+                                   [](auto& sale) { return sale->endTime() != -1; });
+    }));
 }
 
 TEST_F(SalesJourney, ASaleForTicketsHelpsHimToThem) {

@@ -468,6 +468,18 @@ TEST_F(AccountsJourney, TheDeviceHeHasLeftSaysSoOnItsWayIntoARoundToo) {
     }
 }
 
+TEST_F(AccountsJourney, TheDeviceHeHasLeftSaysSoOnItsWayIntoTheRoomsToo) {
+    begin("settled");
+    run(2);
+    tap("rooms/enter");
+    Game::expireSession();
+    run(4);
+    EXPECT_TRUE(shows("session_expired"));
+    back();
+    run(1);
+    EXPECT_FALSE(shows("session_expired")) << "the key is for what he sees, not for the rooms below";
+}
+
 TEST_F(AccountsJourney, WhatHisPhoneCouldNotBuyIsNotBoughtOnceHeHasTakenHisTablet) {
     constexpr int pink = 14;
     StoredObjects::Name ann = beginConnected();

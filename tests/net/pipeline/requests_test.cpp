@@ -56,6 +56,12 @@ TEST_F(RequestsTest, WhatFallsDueAfterALastingReportDoesNotTravelWithIt) {
     EXPECT_EQ(commands(), "Batch[Report Look] Batch[Look Look]");
 }
 
+TEST_F(RequestsTest, WhatHasWaitedForHoursTravelsInPostsThatTheServerTakesWhole) {
+    for (int i = 0; i < 450; ++i) look();
+    seconds(2);
+    EXPECT_EQ(http.requests.size(), 3u);
+}
+
 TEST_F(RequestsTest, WhoeverKeepsHisReplyIsNotKeptByIt) {
     for (int together : {1, 2}) {
         auto keeper = std::make_shared<std::shared_ptr<const Posting>>();

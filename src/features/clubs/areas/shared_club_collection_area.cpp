@@ -184,11 +184,14 @@ void Keepsakes::followClub() {
     };
     _clubScores = (*club)["members"]->OnFrameAfterChange.add(this, [this, turnedIn, shown = turnedIn()]() mutable {
         int64_t now = turnedIn();
-        if (std::exchange(shown, now) == now || state<StateProcessing>()) return;
-        Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) {
-                                   if (reply.wasSuccessful()) showStanding(reply["rankInfo"]);
-                               }));
+        if (std::exchange(shown, now) != now && !state<StateProcessing>()) updateStanding();
     });
+}
+
+void Keepsakes::updateStanding() {
+    Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) {
+                               if (reply.wasSuccessful()) showStanding(reply["rankInfo"]);
+                           }));
 }
 
 void Keepsakes::onDestroyed() {
@@ -389,6 +392,7 @@ void Keepsakes::allDone(bool completed) {
     itemsUpdated();
     allowTaps(true);
     Alliance* club = Game::Me()->alliance();
+    if (club) updateStanding();  // others may have turned in theirs meanwhile
     TabulonRowPtr mine = completed && club ? (*club)["members"]->get(Game::Me()->id()) : nullptr;
     if (!mine) return;
     bool thisWeek = mine->getInt("claim_schedule") == Game::Me()->personal()->getInt("club_card_schedule");

@@ -52,6 +52,7 @@ private:
     void onDestroyed() override;
     void followKeepsakes();
     void followClub();
+    void updateStanding();
     void updateDisplay();
     void determineState();
     void showStanding(const Value& rankInfo);

@@ -318,7 +318,7 @@ void ClubInfo::save(const Words& name, const Words& description, const Words& me
             if (!myClub()) return;
             bool here = self && !self->closing();
             if (here) {
-                self->toState<StateInfo>();
+                self->saved();
                 self->clubChanged();
             }
             if (reply.wasSuccessful()) return;
@@ -354,6 +354,11 @@ void ClubInfo::editMessage(const Text& written) {
          [this](const Text& text) { save({}, {}, text, {}, [this, text] { editMessage(text); }); });
 }
 
+// Who has turned to another page meanwhile stays there.
+void ClubInfo::saved() {
+    if (state<StateLoading>()) toState<StateInfo>();
+}
+
 void ClubInfo::tapEditName() {
     editName(_name->text());
 }
@@ -384,7 +389,7 @@ void ClubInfo::saveMinLevel(const Text& level) {
                                                 ModalMessage::Make(StringLocalized("save_club_min_level_fail"));
                                             if (!self || self->closing()) return;
                                             self->showTexts();
-                                            self->toState<StateInfo>();
+                                            self->saved();
                                         });
 }
 

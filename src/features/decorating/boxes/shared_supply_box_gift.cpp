@@ -94,6 +94,7 @@ void BoxGift::tapClaim() {
         return;
     SoundPlayer::PlaySound("effects/tap-locked");
     detectState();
+    tween::punchRotation(_time->object(), 8, 0.4).from(0.f);
 }
 
 // Also for who has left the rooms meanwhile.

@@ -67,8 +67,7 @@ void TrayItem::setLockState() {
 void TrayItem::disableDescription() {
     if (!_lockedDescription) return;
     _lockedDescription->setActive(!_lockedDescription->activeSelf());
-    _lockController->setRotation(0);
-    tween::punchRotation(_lockController, 12, 0.5);
+    tween::punchRotation(_lockController, 12, 0.5).from(0.f);
 }
 
 void TrayItem::requestAnimation() {

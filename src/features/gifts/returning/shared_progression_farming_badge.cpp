@@ -128,7 +128,7 @@ void TeaTray::tapCollect() {
     if (state<StateReady>()) return (void)toState<StateClaiming>();
     if (!state<StateNotReady>()) return;
     SoundPlayer::PlaySound("tap-locked");
-    tween::punchRotation(_timeLeft->object(), 8, 0.4);
+    tween::punchRotation(_timeLeft->object(), 8, 0.4).from(0.f);
 }
 
 void TeaTray::tapAdWatch() {

@@ -61,7 +61,7 @@ void Member::init(const TypeRowPtr& member) {
 void Member::tapZoomPuzzle() {
     if (_finished > 0) return ModalEnlargedPuzzle::Make(_member);
     SoundPlayer::PlaySound("effects/tap-locked");
-    tween::punchRotation(object(), 4, 0.4);
+    tween::punchRotation(object(), 4, 0.4).from(0.f);
 }
 
 // The small picture of the book stands in until the large one is there.

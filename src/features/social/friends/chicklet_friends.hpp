@@ -15,6 +15,8 @@ struct KnownPlayer {
     Text state;  // as a FriendRecord's, or "Blocked"
     int32_t level = 0;
     bool plays = false;  // just now
+    Text club = {};      // its name
+    Text looks = {};     // whatever he wears, to see whether it has changed
 
     bool operator==(const KnownPlayer&) const = default;
 };

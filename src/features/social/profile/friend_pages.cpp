@@ -3,7 +3,9 @@
 
 #include "base/text/characters.hpp"
 #include "base/text/compare.hpp"
+#include "common/platform/navigation.hpp"
 #include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/friends/friend_manager.hpp"
@@ -22,9 +24,20 @@ bool isHere(User& who) {
     return row && ServerTime::Now() - row->getLong("last_request") < stillHere;
 }
 
+Text clubOf(User& who) {
+    Alliance* club = who.alliance();
+    return club && club->defaultRow() ? club->name() : Text();
+}
+
+Text looksOf(User& who) {
+    std::string looks = Helpers::imageURL(&who).string();
+    for (TabulonRow& slot : who["customization_slots"]) looks += " " + slot.getString("equipped").string();
+    return looks;
+}
+
 KnownPlayer known(const FriendRecord& record) {
     User& who = *TabulonAuthorityServer::Singleton().get<User>(record.userId);
-    return {record.userId, record.name, record.state, who.getLevel(), isHere(who)};
+    return {record.userId, record.name, record.state, who.getLevel(), isHere(who), clubOf(who), looksOf(who)};
 }
 
 KnownPlayer known(const BlockRecord& record) {

@@ -5,6 +5,7 @@
 #include "common/base/dictionary_extensions.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/operations.hpp"
@@ -52,7 +53,10 @@ void ShopLiveOperation::setUpWithSales() {
     sales->getPackages([setUp](const SalePackages::Packages&) { setUp(); });
 }
 
+// The rules of its items ask for what runs. When the game has slept, the one before may not have noticed its end yet.
 void ShopLiveOperation::setupShop() {
+    if (thread())
+        for (LiveOperation* one : LiveOps::FindItemsByThread(thread()->id(), LiveOps::Which::All)) one->endTryAction();
     _shop = std::make_unique<Shop>(shopId(), true);
     if (_shop->availableItems() == 0) leaveLobby();
 }

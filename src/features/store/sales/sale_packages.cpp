@@ -56,8 +56,9 @@ SalePackages::Packages candidatesToFeature(const SalePackages::Themes& themes) {
 // Fetching
 
 void SalePackages::onCreated() {
-    constexpr int32_t fresh = 300;
-    if (Game::Me() && ServerTime::Now() - LastCheck() > fresh) return checkPackages();
+    constexpr int32_t fresh = 300, day = 86'400;
+    bool isOld = ServerTime::Now() - LastCheck() > fresh || ServerTime::getDay() != LastCheck() / day;
+    if (Game::Me() && isOld) return checkPackages();
     doneWaiting();
 }
 

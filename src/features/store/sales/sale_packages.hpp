@@ -24,7 +24,7 @@ public:
 };
 
 // The player's sales, on the screens that offer them. They outlive the screen; the next that opens fetches them anew if
-// they are older than five minutes. The component shows nothing itself.
+// they are older than five minutes, or from before midnight. The component shows nothing itself.
 class SalePackages : public Component {
     REGISTERED_CLASS
 public:

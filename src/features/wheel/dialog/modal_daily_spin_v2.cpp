@@ -303,7 +303,9 @@ void SpinDialog::setUpWheel(bool arrived) {
 void SpinDialog::spinByItself() {
     if (!_autoSpinning) return;
     ContextObservers::whenIdle(whileAlive(this, [this] {
-        if (_autoSpinning) _sharedWheel->tapSpin();
+        if (!_autoSpinning) return;
+        countWallet();
+        _sharedWheel->tapSpin();
     }));
 }
 
