@@ -154,7 +154,7 @@ Definitions::Definitions(const Definitions& read)
 bool Definitions::refresh() {
     double change = lastChange();
     // While its second lasts, a file may be half saved, or be saved once more.
-    if (change <= _changed || change == std::floor(Clock::current().utc())) return false;
+    if (change <= _changed || change == std::floor(Clock::current().deviceUtc())) return false;
 
     auto former = std::tuple(_tables, _columns, _rowSets, _newPlayer);
     int mistakes = 0;
@@ -202,7 +202,8 @@ void Definitions::setPackVersions(std::map<std::string, int> versions) {
 double Definitions::lastChange() {
     double newest = 0;
     auto look = [&](std::string_view name) {
-        newest = std::max(newest, std::floor(Clock::current().utc()) - _home.age(name).value_or(1e9));
+        double now = std::floor(Clock::current().deviceUtc());  // first: a second that begins here makes nothing newer
+        newest = std::max(newest, now - _home.age(name).value_or(1e9));
     };
     for (const char* folder : {"server/tables", "server/players", "content/texts", "content/world"}) {
         look(folder);

@@ -8,8 +8,10 @@
 
 #include "base/log/log.hpp"
 #include "base/text/strings.hpp"
+#include "base/value/contents.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
 #include "server/definitions/schedule.hpp"
 
 namespace {
@@ -125,6 +127,40 @@ void expectWeights(const Examined& at) {
         if (weight.integer() < 0) at.complain(id, "has a weight below 0");
     }
     if (weighed && sum <= 0) Log::error(at.table + ": no row has a weight");
+}
+
+// A round counts what it costs and pays, and gives back a share of it. With anything else it could not begin or end.
+void expectCurrencies(const Examined& at) {
+    constexpr std::pair<std::string_view, std::string_view> counted[] = {
+        {"_chest_prizes", "payout"},
+        {"bingo_room_additional_daub_costs", "cost_ml"},
+        {"bingo_rooms", "cost_ml"},
+        {"bingo_rooms", "payout_bingos_per_card"},
+        {"bingo_rooms", "payout_blackout_per_card"},
+        {"settings", "value"},
+    };
+    const Text emberCards = std::to_string(Constants::Settings::BingoStreakFireCardPayout);
+    for (auto& [table, column] : counted) {
+        if (at.table != table) continue;
+        for (auto& [id, row] : at.rows) {
+            if (table == "settings" && id != emberCards) continue;
+            std::string_view rule = row[column].text();
+            List goods = rule.starts_with('[') ? listIn(Json::read(rule)) : List();
+            if (std::ranges::any_of(goods, [](const Value& each) { return each["rowSet"].text() != "currencies"; }))
+                at.complain(id, std::string(column) + ": a round deals in currencies only");
+        }
+    }
+}
+
+// The disc of each wheel has this many fields.
+void expectFullWheels(const Examined& at) {
+    constexpr size_t fields = 12;
+    std::map<int64_t, std::vector<Text>> prizes;
+    for (auto& [id, row] : at.rows) prizes[row["wheel"].integer()].push_back(id);
+    for (auto& [wheel, all] : prizes)
+        if (all.size() != fields)
+            at.complain(all.back(), "wheel " + std::to_string(wheel) + " has " + std::to_string(all.size()) +
+                                        " prizes for " + std::to_string(fields) + " fields");
 }
 
 // Whatever else stood there would be over at once, or never.
@@ -378,6 +414,8 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
         if (name == "_schedule") expectOneAtATime(at);
         if (name == "iaps") expectPrices(at);
         if (name == "missions") expectDeeds(at);
+        if (name == "daily_spins") expectFullWheels(at);
+        expectCurrencies(at);
         expectPricing(at);
         expectCells(at);
         if (name != "settings") expectNumbers(at);  // of which each has a kind of its own

@@ -12,7 +12,7 @@
 namespace {
 // When the last of its files was written, in whole seconds.
 double newestIn(Folder& folder) {
-    double newest = 0, now = Clock::current().utc();
+    double newest = 0, now = Clock::current().deviceUtc();
     for (const std::string& file : folder.list())
         newest = std::max(newest, std::floor(now - folder.age(file).value_or(now)));
     return newest;
@@ -26,7 +26,7 @@ PackShelf::PackShelf(Folder& folder) : _folder(&folder), _changed(newestIn(folde
 bool PackShelf::refresh() {
     constexpr double aBuildPauses = 5;
     double change = _folder ? newestIn(*_folder) : 0;
-    if (change <= _changed || change > Clock::current().utc() - aBuildPauses) return false;
+    if (change <= _changed || change > Clock::current().deviceUtc() - aBuildPauses) return false;
     _changed = change;
     auto former = std::exchange(_versions, {});
     look();

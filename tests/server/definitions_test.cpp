@@ -140,6 +140,9 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     const std::string missions =
         "id\tkey\tpayout\trequires\tdeed\n1\tdaubs\t[]\t=stats/mission_daubs.c >= 5\n"
         "2\tmore\t[]\t=stats/mission_more.c >= 9\tdaubs\n";
+    const std::string chests = "id\tweight\tpayout\n1\t1\t=currencies/27 += 5\n";
+    std::string wheel = "id\twheel\tpayout\tweight\n";
+    for (int field = 1; field <= 12; ++field) wheel += std::to_string(field) + "\t1\t=currencies/27 += 5\t1\n";
     const struct {
         std::string file, sound;
         const char *right, *wrong, *complaint;
@@ -150,6 +153,11 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         {"missions.tsv", missions, "\tdaubs\n", "\tdaub\n", ":3: deed: there is no mission daub"},
         {"missions.tsv", missions, "payout", "payouts", ":2: has no payout"},
         {"missions.tsv", missions, "_more", "_daubs", ":3: requires: does not ask for stats/mission_more.c"},
+        {"_chest_prizes.tsv", chests, "currencies", "stats", ":2: payout: a round deals in currencies only"},
+        {"settings.tsv", "id\tvalue\n668\t=currencies/27 += 5\n", "currencies", "stats",
+         ":2: value: a round deals in currencies only"},
+        {"bingo_rooms.tsv", room, "7\t0", "7\t=stats/a >= 1", ":2: cost_ml: a round deals in currencies only"},
+        {"daily_spins.tsv", wheel, "\n12\t1", "\n12\t2", ":12: wheel 1 has 11 prizes for 12 fields"},
         {"_bonus_codes.tsv", code, "2027-03-04", "1804118400", ":2: until: 1804118400 is no day, as 2027-03-04 is"},
         {"_schedule.tsv", turn, "2027-03-04", "2027-04-31", ":2: first_day: 2027-04-31 is no day, as 2027-03-04 is"},
         {"_schedule.tsv", turn, "2027-03-04", "04.03.2027", ":2: first_day: 04.03.2027 is no day, as 2027-03-04 is"},

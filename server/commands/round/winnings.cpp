@@ -134,8 +134,13 @@ int32_t Winnings::operator[](int32_t currency) const {
 }
 
 List Winnings::tokens() const {
+    using namespace Constants::Currencies;
     List all;
-    for (auto [currency, amount] : _amounts) all.add(gift("currencies", currency, "amount", amount));
+    for (auto [currency, amount] : _amounts) {
+        Map token = gift("currencies", currency, "amount", amount);
+        if (currency == GuaranteedBingoId || currency == EasyRoundId) token.set("display", 0);  // a beginner's luck
+        all.add(token);
+    }
     return all;
 }
 

@@ -100,6 +100,7 @@ void WindowInput::rest(bool rests) {
     if (std::exchange(_rests, rests) == rests) return;
     AppEvents::current().onPause(rests);
     Sound::current().pause(rests);
+    rests ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();  // and with it the lock, and sleep
     if (rests) Settings::current().flush();
 }
 

@@ -54,7 +54,7 @@ Text TieInDataSource::getString(std::string_view column) const {
     return Convert::text(getObject(column));
 }
 int32_t TieInDataSource::getInt(std::string_view column, int32_t defaultValue) const {
-    return static_cast<int32_t>(Convert::parseInteger(getString(column)).value_or(defaultValue));
+    return Convert::integer32(getString(column)).value_or(defaultValue);
 }
 float TieInDataSource::getFloat(std::string_view column, float defaultValue) const {
     std::optional<double> number = Convert::parseNumber(getString(column));

@@ -147,12 +147,11 @@ bool ChickletMLToken2::findPictures() {
 }
 
 Text ChickletMLToken2::amountText() {
+    bool lasts = tokenData["operator"].text() == "time_extend";
+    if (lasts) _amount = Helpers::ToInt32(_token->target()) / 900;  // flies as quarters of an hour
     if (const Value* text = tokenData.find("amount_override")) return Convert::text(*text);
-    if (tokenData["operator"].text() != "time_extend")
-        return _amountPrefix.string() + writtenAmount(_amount, _amountInFull);
-    double seconds = _token->target();
-    _amount = Helpers::ToInt32(seconds) / 900;  // flies as quarters of an hour
-    return "+" + Helpers::TimeToHuman(seconds, 2);
+    if (lasts) return "+" + Helpers::TimeToHuman(_token->target(), 2);
+    return _amountPrefix.string() + writtenAmount(_amount, _amountInFull);
 }
 
 void ChickletMLToken2::showAmount() {

@@ -4,8 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
-#include <ctime>
 
 #include "engine/files/whole_file.hpp"
 
@@ -75,7 +75,9 @@ std::optional<size_t> DesktopFolder::sizeOf(const std::string& name) {
 std::optional<double> DesktopFolder::ageOf(const std::string& name) {
     struct stat facts;
     if (stat(full(name).c_str(), &facts) != 0) return {};
-    return std::difftime(std::time(nullptr), facts.st_mtime);
+    // As the game's own clock: std::time still tells the last second for a moment.
+    auto now = std::chrono::floor<std::chrono::seconds>(std::chrono::system_clock::now());
+    return static_cast<double>(now.time_since_epoch().count() - facts.st_mtime);
 }
 
 std::string DesktopFolder::store(const std::string& name, std::string_view bytes, Disk disk) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/input/input.hpp"
 #include "engine/run/app_events.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -13,19 +14,31 @@ struct Visits {
 };
 const PerWorld<Visits> visits;
 
+bool wasAway() {
+    constexpr int32_t hoursAway = 4 * 3600;
+    return visits->lastSign > 0 && ServerTime::Now() - visits->lastSign > hoursAway;
+}
+
 // Whether that begins a new one.
 bool noticePlayer() {
-    constexpr int32_t hoursAway = 4 * 3600;
-    int32_t last = std::exchange(visits->lastSign, ServerTime::Now());
-    bool wasAway = last > 0 && ServerTime::Now() - last > hoursAway;
-    visits->begun += wasAway;
-    return wasAway;
+    bool begins = wasAway();
+    visits->begun += begins;
+    visits->lastSign = ServerTime::Now();
+    return begins;
+}
+
+void welcomeBack() {
+    if (noticePlayer()) (*Game::OnNewVisit)();
 }
 
 const StartUp::Wiring visitWiring([] {
     Game::OnContextChange->add([](Object*, Object*) { noticePlayer(); });
     AppEvents::current().onPause.add([](bool paused) {
-        if (noticePlayer() && !paused) (*Game::OnNewVisit)();
+        if (!paused || !wasAway()) welcomeBack();  // it may be the device that falls asleep, hours after him
+    });
+    // A game that lay open in view all night was never paused.
+    Input::current().onAct.add([](const InputAct& act) {
+        if (act.kind != InputAct::Kind::Hover) welcomeBack();
     });
 });
 }  // namespace

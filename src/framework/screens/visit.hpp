@@ -7,7 +7,7 @@
 // to a game that he had left alone for hours.
 namespace Game {
 int32_t visitsSoFar();
-inline const PerWorld<Event<>> OnNewVisit;  // he has woken the game for it
+inline const PerWorld<Event<>> OnNewVisit;  // he has woken the game for it, or touched it again
 }  // namespace Game
 
 // State that each visit of each player finds fresh. Declare it like a PerWorld.

@@ -37,11 +37,19 @@ const Animation* find(const std::vector<Animation>& all, const Text& key) {
 void complain(const Component& player, const Text& key) {
     Log::error("Animation Key " + key.string() + " not found on " + player.object().path());
 }
+
+template <class Animation>
+void complainOfDuplicates(const Component& player, const std::vector<Animation>& all) {
+    for (const Animation& one : all)
+        if (find(all, one._key) != &one)
+            Log::error("Duplicate Animation Key " + one._key.string() + " found on " + player.object().path());
+}
 }  // namespace
 
 // Pictures
 
 void AnimationSequenceSprites::onCreated() {
+    complainOfDuplicates(*this, _spriteAnimations);
     if (!_playLoopOnAwakeKey.empty()) playLoop();
 }
 
@@ -75,6 +83,10 @@ float AnimationSequenceSprites::getSpriteAnimatationDuration(const Text& key) co
 }
 
 // Clips
+
+void AnimationSequenceClip::onCreated() {
+    complainOfDuplicates(*this, _clipAnimations);
+}
 
 Sequence AnimationSequenceClip::play(const Text& key) {
     Sequence sequence(this);

@@ -45,6 +45,9 @@ public:
     Sequence play(const Text& key);  // empty when the key is unknown
     std::vector<AnimationClipPtr> GetAnimationClips() const;
 
+protected:
+    void onCreated() override;
+
 private:
     void playKey(const Text& key) { play(key); }
 

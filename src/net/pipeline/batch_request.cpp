@@ -33,7 +33,7 @@ void BatchServerRequest::answered(const std::string& text) {
     for (size_t i = 0; i < _batch.size(); ++i) {
         ServerRequest& request = *_batch[i];
         if (parts[i].ifMap()) request._parsed = parts[i];
-        request.call(request._options.onBeforeProcess);
+        if (!reply->none()) request.call(request._options.onBeforeProcess);
     }
     Envelope::apply(*reply, "Batch", _data["auth"]);
     for (auto& request : _batch) request->finish();

@@ -250,7 +250,8 @@ void CardView::requestCelebration(BingoReason reason, int32_t bingoPoints) {
 void CardView::queueBingoAnimation(cachedBingoAnimtion celebration) {
     if (!celebration.IsBlackout) ++_queuedBingo;
     celebration.BingoAmount = _queuedBingo;
-    _animationQueue.push_back(celebration);
+    // A full card is celebrated last.
+    _animationQueue.insert(std::ranges::find(_animationQueue, true, &cachedBingoAnimtion::IsBlackout), celebration);
 }
 
 void CardView::tryPlayBingoAnimation() {
@@ -259,7 +260,8 @@ void CardView::tryPlayBingoAnimation() {
 
 void CardView::playQueuedAnimations() {
     // Lines that one daub has completed come as one request, and each gets its own celebration.
-    if (_animationQueue.empty() && _queuedBingo < _lastBingo) queueBingoAnimation({.HasInstantBingo = true});
+    bool lineWaits = !_animationQueue.empty() && !_animationQueue.front().IsBlackout;
+    if (!lineWaits && _queuedBingo < _lastBingo) queueBingoAnimation({.HasInstantBingo = true});
     if (_animationQueue.empty()) return _line.clear();
     cachedBingoAnimtion next = _animationQueue.front();
     _animationQueue.pop_front();

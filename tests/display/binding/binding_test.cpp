@@ -118,6 +118,7 @@ TEST_F(BindingTest, ARecordHasLayers) {
     EXPECT_EQ(both.getString("sprite"), "icons/token");
     EXPECT_FALSE(row.hasColumn("name"));
     EXPECT_EQ(empty.getInt("name", 5), 5);
+    EXPECT_EQ(TieInDataSource(Map{{"id", 1LL << 32}}).getInt("id", 5), 5);
     both.merge(Map{{"name", "Other"}, {"flag", "0"}, {"on", "True"}}, false);
     EXPECT_EQ(both.getString("name"), "Own");
     EXPECT_FALSE(both.getBool("flag"));

@@ -28,6 +28,8 @@ TEST_F(MLDisplayTest, EachTokenSaysHowMuchItGives) {
         EXPECT_EQ(shown(display), expected) << Json::write(payout->asArray());
         EXPECT_EQ(display.totalML()->tokens().size(), payout->tokens().size());
     }
+    display.show(payout("27:7200", {{"operator", "time_extend"}, {"amount_override", "long"}}));
+    EXPECT_EQ(display.chicklets()[0]->get<ChickletMLToken2>()->amount(), 8) << "flies as quarters of an hour";
     display.show(payout("27:1"));
     display.show(payout("27:2 14:3"), MLDisplay::Shown::Keep);
     EXPECT_EQ(shown(display), "1 2 3");

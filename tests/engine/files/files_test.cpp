@@ -3,8 +3,11 @@
 #include <signal.h>
 #include <sys/resource.h>
 
+#include <cmath>
+
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "engine/files/settings.hpp"
@@ -38,6 +41,17 @@ TEST_F(FilesTest, BothKindsOfFolderBehaveAlike) {
             EXPECT_EQ(folder->read(name), std::nullopt) << name;
         }
         folder->remove("ab");
+    }
+}
+
+// Else it would count as changed: also in the moment in which a second begins.
+TEST_F(FilesTest, AFileNeverLooksNewerThanItIs) {
+    DesktopFolder folder(testing::TempDir() + "age");
+    folder.write("a", "x");
+    const double written = Clock::current().utc();
+    while (Clock::current().utc() < written + 1.1) {
+        double now = std::floor(Clock::current().utc());
+        ASSERT_LE(now - *folder.age("a"), written);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "base/log/log.hpp"
 #include "engine/files/files.hpp"
 #include "engine/template/template.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -104,12 +105,15 @@ TEST_F(Players, MakeClipsIntoSteps) {
 }
 
 TEST_F(Players, ShowPicturesOneAfterTheOther) {
+    std::string complaint;
+    ScopedConnection listening = Log::onLine().add([&](LogKind, std::string_view line) { complaint = line; });
     auto& player = *Template::read("frames", R"({"name": "frames", "Image": {}, "AnimationSequenceSprites": {
         "_targetImage": "frames", "_endDelay": 0.5,
         "_spriteAnimations": [{"_key": "spin", "_duration": 1, "_frames": ["a", "b", "c", "d"]},
                               {"_key": "spin", "_duration": 9, "_frames": []}]}})")
                         ->copy()
                         .get<AnimationSequenceSprites>();
+    EXPECT_EQ(complaint, "Duplicate Animation Key spin found on frames(Clone)");
     player.play("spin", telling("spun"));
     seconds(1.4);
     EXPECT_EQ(take(), "");

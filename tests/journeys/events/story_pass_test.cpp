@@ -18,6 +18,7 @@
 #include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
 #include "features/passes/missions/shared_missions_single.hpp"
+#include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/education/modal_education1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -352,6 +353,25 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     tap("toPresent");
 }
 
+TEST_F(StoryPassJourney, ItsOfferDoesNotOpenOnTheOneThatHeHasOpened) {
+    beginWith(0);
+    openFirstTime();
+    for (bool second : {false, true}) {
+        back();
+        run(1);
+        tap("missionsButton");
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalBingoPassV2>(); }));
+        if (second) {
+            tap("rewardsTab");
+            tap("buyPass");
+        }
+        run(2);
+    }
+    EXPECT_EQ(std::ranges::count_if(MonoModal::OpenModals(),
+                                    [](auto& open) { return dynamic_cast<ModalShopItem1*>(open.get()) != nullptr; }),
+              1);
+}
+
 TEST_F(StoryPassJourney, TwoTapsInARowOnWhatOneClaimBringsAreNoFault) {
     beginWith(3 * 60);
     openFirstTime();
@@ -526,6 +546,27 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     EXPECT_EQ(storedAmount(points), 60);
     for (int naps = 0; naps < 5; ++naps) pass(3 * hour);  // after a longer one the lobby would be another
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
+}
+
+TEST_F(StoryPassJourney, WhoClaimsOnceMoreInANewPanelIsNotToldThatNothingCame) {
+    beginWith(0);
+    for (bool answered : {false, true}) {
+        SCOPED_TRACE(answered);
+        advance(given(1).at(answered), 0);
+        SharedMissionsSingle* first = SharedMissionsSingle::Make(1);
+        server.delayNextReply("MissionsClaim", 3);
+        tap("missionPanel/StateReady");
+        first->object().destroy();
+        SharedMissionsSingle* second = SharedMissionsSingle::Make(1);
+        TypeRowPtr claimed = second->currentMission();
+        if (answered) receive();
+        tap("missionPanel/StateReady");
+        if (!answered) receive();
+        run(1);
+        EXPECT_FALSE(dialog<ModalMessage>()) << "nothing went wrong";
+        EXPECT_NE(second->currentMission(), claimed) << "the next one waits";
+        second->object().destroy();
+    }
 }
 
 TEST_F(StoryPassJourney, ThePanelHandsOverWhatItClaimsTooLate) {

@@ -1,3 +1,4 @@
+#include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
@@ -323,6 +324,19 @@ TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     EXPECT_GT(stored("mission_groups", "1")["last_reset_time"].number(), ServerTime::Now() - day)
         << "he has the new day's missions";
     EXPECT_EQ(ModalNews::PopulateNewsDictionary().size(), news) << "one is over, and one has come";
+}
+
+TEST_F(QueueJourney, ALobbyThatLayOpenAllNightBeginsTheDayWithTheFirstTap) {
+    begin({.player = "settled", .popUps = true});
+    waitFor([] { return MonoModal::CloseAll(), queue().completed(); });
+    run(1);
+    Clock::current().advance(9 * hour);  // without a pause
+    run(3);
+    EXPECT_FALSE(dialog());
+    tap("knobs/shop");
+    run(3);
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
 TEST_F(QueueJourney, TheDailyGiftPopsUpInTheNewVisitNotInTheOneThatSleepHasEnded) {

@@ -284,6 +284,16 @@ TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {
     tap("bingo");
 }
 
+TEST_F(ClubsJourney, WhoComesBackAfterHoursSeesWhoHasCalled) {
+    begin("settled");
+    enterClub();
+    back();
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
+    pass(8 * hour);
+    tap("knobs/club");
+    EXPECT_TRUE(waitFor([&] { return shows("club_has_called"); }, 10));
+}
+
 TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     begin("settled");
     tap("knobs/club");

@@ -14,6 +14,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/input/pointers.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/puppet/puppet.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -22,6 +23,7 @@
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
+#include "room/celebration/shared_bingo_skeleton_sequence.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/daub/shared_daub.hpp"
 #include "room/daub/shared_daub_animated.hpp"
@@ -269,6 +271,27 @@ TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {
     waitFor([] { return !view().celebrating(); }, 40);
     look("full", 2);
     EXPECT_EQ(ink(), 2 * (card().bingoCount() * inkOfABingo + inkOfAFullCard) + inkFromCells());
+}
+
+TEST_F(CardsJourney, AFullCardIsCelebratedAfterItsLines) {
+    arrive();
+    deal(2);
+    for (int i = 1; i < bingo::side; ++i) {
+        daub(card().cell(0, i));
+        daub(card().cell(i, 0));
+    }
+    for (BingoCardCell* cell : card().allCells()) daub(*cell);  // the first completes two lines
+    run(1);
+    Object& celebration = view().object().getAllBelow<SharedBingoSkeletonSequence>(true).at(0)->object();
+    auto* shout = celebration.child("stage")->child("shout")->get<Puppet>();
+    Text last;
+    waitFor(
+        [&] {
+            if (shout->clip() != "empty") last = shout->clip();
+            return !view().celebrating();
+        },
+        40);
+    EXPECT_EQ(last, "blackout");
 }
 
 TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) {

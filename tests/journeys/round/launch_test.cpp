@@ -1,5 +1,6 @@
 #include "base/text/format.hpp"
 #include "bingo/flow/bingo_prepare.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/run/app_events.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -85,6 +86,17 @@ TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
         EXPECT_EQ(storedAmount(13), balls + 1);
     }
     EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
+}
+
+TEST_F(RoundLaunchJourney, TheLuckOfABeginnerComesBackUnseen) {
+    begin({.player = "settled", .rows = R"({"currencies": {"16": {"amount": 1}}})"});
+    launch(candlelight, 1);
+    waitFor([&] { return storedAmount(16) == 0; }, 30);
+    restart();
+    ASSERT_TRUE(waitFor([] { return ModalItemsReceived::Open(); }));
+    look("made good", 2);
+    EXPECT_EQ(ModalItemsReceived::Open()->object().getAllBelow<ChickletMLToken2>().size(), 1u) << "tokens alone";
+    EXPECT_EQ(storedAmount(16), 1);
 }
 
 TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackgroundOrIsClosed) {

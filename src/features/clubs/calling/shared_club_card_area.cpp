@@ -259,7 +259,7 @@ void CardArea::setupCard() {
 void CardArea::playerChanged() {
     if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>())) return;
     std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
-    bool seen = !open.empty() && open.back() == _modalClubView;
+    bool seen = !open.empty() && open.back() == _modalClubView && _modalClubView->introAnimationDone();
     ClubCardRows::daubed().empty() || !seen ? determineState() : replay(true);  // somebody else has called
 }
 

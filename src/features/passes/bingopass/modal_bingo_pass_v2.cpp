@@ -16,6 +16,7 @@
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -230,7 +231,8 @@ void PassDialog::showPremiumOffer() {
     if (visits <= 1) ServerBase::SchedulerSetFlag(_liveOp->id(), flag, visits + 1);
     if (visits != 1) return;
     afterSeconds(0.5, [this, mine] {
-        if (!mine->getBool("pass_unlocked") && !ModalItemsReceived::Open()) tapPremiumOffer();
+        bool busy = ModalItemsReceived::Open() || findDialog<ModalShopItem1>();
+        if (!mine->getBool("pass_unlocked") && !busy) tapPremiumOffer();
     });
 }
 

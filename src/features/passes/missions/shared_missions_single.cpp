@@ -28,8 +28,11 @@ namespace {
 TabulonRowPtr rowOf(const TypeRow& mission) {
     return (*Game::Me())["missions"]->get(mission.id());
 }
+bool isClaimed(const TabulonRowPtr& mine) {
+    return mine && mine->getBool("claimed");
+}
 bool isOpen(const TabulonRowPtr& mine) {
-    return mine && mine->getBool("active") && !mine->getBool("claimed");
+    return mine && mine->getBool("active") && !isClaimed(mine);
 }
 }  // namespace
 
@@ -116,8 +119,10 @@ void MissionPanel::tapClaim() {
     if (!state<StateReady>() || !missions) return;
     _claimButton->setInteractable(false);
     missions->missionClaim(_currentMission->id(),
-                           [panel = Ref(this)](const ServerRequest& reply) {
-                               if (!reply.wasSuccessful()) LeftBehind::handOverOrApologize();
+                           [panel = Ref(this), mission = _currentMission](const ServerRequest& reply) {
+                               // He may have asked twice, if he left and came back on a slow line.
+                               bool hasIt = isClaimed(rowOf(*mission)) && !LeftBehind::waits();
+                               if (!reply.wasSuccessful() && !hasIt) LeftBehind::handOverOrApologize();
                                if (panel) return panel->afterClaim(reply);
                                if (reply.wasSuccessful())  // he has left meanwhile
                                    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"),
@@ -127,7 +132,7 @@ void MissionPanel::tapClaim() {
 }
 
 void MissionPanel::afterClaim(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return _claimButton->setInteractable(true);
+    if (!reply.wasSuccessful()) return updateMission();
     auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
     conversions->setOrigin(_rewardImage.get());
     Action next = whileAlive(this, [this] { updateMission(); });

@@ -59,8 +59,10 @@ void Area::setup(const TabulonRowPtr& puzzle) {
         return close();
     }
     if (isClaiming()) return void(toState<StateReady>());  // it makes way when it lies in the book
-    Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
-    if (_sharedPuzzle) _sharedPuzzle->object().destroy();
+    if (_sharedPuzzle)
+        _sharedPuzzle->object().destroy();
+    else
+        Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
     _sharedPuzzle = SharedPuzzle::Make(puzzle->getInt("type"));
     if (!_sharedPuzzle) return close();
     _sharedPuzzle->object().setParent(_puzzleHolder.get());

@@ -24,6 +24,7 @@ public:
     bool start(const Renderer::Options& options) {
         bool hidden = options.target == Renderer::Target::Offscreen;
         if (hidden && !SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // by which a desktop names who keeps it awake
         _started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
         if (!_started) return false;
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
