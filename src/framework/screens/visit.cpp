@@ -1,7 +1,5 @@
 #include "framework/screens/visit.hpp"
 
-#include <utility>
-
 #include "engine/input/input.hpp"
 #include "engine/run/app_events.hpp"
 #include "framework/root/start_up.hpp"
