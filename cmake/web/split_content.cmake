@@ -6,9 +6,10 @@ cmake_minimum_required(VERSION 3.25)
 # What the loading screen shows.
 set(first ui-logo main app boot curtain)
 # What the first minutes show and play, in this order: the page fetches it ahead.
-set(soon art/scene-library-soft art/characters-witch art/characters-perpetua art/ombry art/characters art/more
-  art/lobby art/books sound/music/lobby art/scene-shelf art/frames art/gifts art/events art/shop sound/effects/
-  art/balls art/power-ups art/boosts art/boxes art/scene-library sound/music/round art/postgame art/room)
+set(soon art/scene-library-soft art/characters-witch art/characters-perpetua art/ombry art/more art/lobby
+  art/scene-shelf art/books-forgetful art/books-moons art/books-paper art/frames sound/music/lobby art/shop art/gifts
+  art/characters art/books art/events sound/effects/ art/balls art/power-ups art/boosts art/boxes art/scene-library
+  sound/music/round art/postgame art/room)
 
 file(REMOVE_RECURSE ${START} ${LATER})
 file(GLOB_RECURSE files RELATIVE ${FROM} ${FROM}/*)

@@ -7,7 +7,7 @@ place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
 home="$place/it's C++ & x\$y (1)"
 mkdir -p "$home/tools" "$home/build/release" "$place/bin"
-cp "$sources/play" "$home"
+cp "$sources/play" "$sources/CMakePresets.json" "$home"
 cp -r "$sources/tools/setup" "$home/tools"
 ln -s "$home/play" "$place/bin/marigale"
 
@@ -17,7 +17,7 @@ program() {
     chmod +x "$1"
 }
 program "$place/bin/cmake" < /dev/null
-echo 'echo install ok installed' | program "$place/bin/dpkg-query"
+echo 'shift 3; printf "%s=installed " "$@"' | program "$place/bin/dpkg-query"
 echo 'while [ -e "$HOME/open" ]; do sleep 0.1; done' | program "$home/build/release/marigale"
 echo 'exec "$SERVER" --home "$SOURCES" "$@"' | program "$home/build/release/marigale-server"
 
@@ -43,9 +43,13 @@ says "no such folder can be made" env HOME=/dev/null marigale
 
 echo "CMAKE_HOME_DIRECTORY:INTERNAL=$home" > "$home/build/release/CMakeCache.txt"
 says "cmake --preset release" marigale
+touch "$home/build/release/build.ninja"
 mv "$home" "$place/marigale (moved)"
-ln -sf "$place/marigale (moved)/play" marigale
+home="$place/marigale (moved)"
+ln -sf "$home/play" marigale
 says "cmake --fresh --preset release" marigale
+echo "CMAKE_HOME_DIRECTORY:INTERNAL=$home" > "$home/build/release/CMakeCache.txt"  # and there it broke off
+says "cmake --preset release" marigale
 [ -z "$failed" ] || exit 1
 
 # Two windows on the same progress share a server, which ends after both.
@@ -58,7 +62,6 @@ wait
 flock "$HOME/.local/share/Marigale/server/serving" true
 
 # So does the one for browsers, also when only the script is ended.
-home="$place/marigale (moved)"
 mkdir -p "$home/server/players/any"
 touch "$home/server/players/any/new.json"
 marigale --web --player new > "$HOME/web" 2>&1 &

@@ -19,8 +19,9 @@ install_packages() {
     command -v apt-get > /dev/null || { say "There is no apt here. If the build fails, look for these: $wanted"; return; }
 
     missing=""
+    known=" $(dpkg-query -W -f '${Package}=${db:Status-Status} ' $wanted 2> /dev/null || true)"
     for package in $wanted; do
-        dpkg-query -W -f '${Status}' "$package" 2> /dev/null | grep -q ' installed$' || missing="$missing $package"
+        case $known in *" $package=installed "*) ;; *) missing="$missing $package" ;; esac
     done
     [ "$missing" ] || return 0
 
@@ -71,11 +72,16 @@ configure() {
     if [ "$begun" ] && [ "$(readlink -f "$begun")" != "$home" ]; then
         say "This folder has been moved, renamed or copied, so all is built anew"
         anew=--fresh
+        rm -f "$home/build/$1/build.ninja"  # CMake writes it last, and would leave the old one if it broke off
     fi
     # Without a place for what it has compiled, ccache only fails.
     cache=$(ccache -k cache_dir 2> /dev/null || true)
     { mkdir -p "$cache" && [ -w "$cache" ]; } 2> /dev/null || export CCACHE_DISABLE=1
-    on_build "$1" cmake $anew --preset "$@" > /dev/null
+    # Takes seconds on a small computer. What has changed since, but for the presets, Ninja sees by itself.
+    if [ "$begun" != "$home" ] || [ $# -gt 1 ] ||
+        [ ! "$home/build/$1/build.ninja" -nt "$home/CMakePresets.json" ]; then
+        on_build "$1" cmake $anew --preset "$@" > /dev/null
+    fi
 }
 
 # build PRESET [OPTIONS]: with one job for each core, but no more than there are gigabytes of memory.

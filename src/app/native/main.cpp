@@ -74,7 +74,12 @@ std::unique_ptr<Renderer> openScreen(const Options& options) {
     if (renderer) {
         screen.width = renderer->size().x;
         screen.height = renderer->size().y;
-        if (options.shot.empty()) setWindowIcon(*renderer->window());
+        if (options.shot.empty()) {
+            Scene nothing;
+            renderer->draw(nothing);  // else the desktop shows through until all is read
+            renderer->show();
+            setWindowIcon(*renderer->window());
+        }
     }
     return renderer;
 }

@@ -100,7 +100,6 @@ void WindowInput::rest(bool rests) {
     if (std::exchange(_rests, rests) == rests) return;
     AppEvents::current().onPause(rests);
     Sound::current().pause(rests);
-    rests ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();  // and with it the lock, and sleep
     if (rests) Settings::current().flush();
 }
 
@@ -110,10 +109,12 @@ void WindowInput::windowChanged(int how) {
         loseMouse();
         AppEvents::current().onFocus(false);
     }
-    if (how == SDL_WINDOWEVENT_MINIMIZED) rest(true);
-    if (how == SDL_WINDOWEVENT_RESTORED || how == SDL_WINDOWEVENT_MAXIMIZED || how == SDL_WINDOWEVENT_SHOWN)
-        rest(false);
     Renderer& renderer = *Renderer::current();
+    // Not by the event: some desktops call a window maximised just after they have minimised it.
+    Uint32 state = SDL_GetWindowFlags(renderer.window());
+    rest(state & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
+    // Whoever has the game before him may only look on: no screen saver then, and with it no lock and no sleep.
+    state & SDL_WINDOW_INPUT_FOCUS ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     PlatformProfile::current().width = renderer.size().x;
     PlatformProfile::current().height = renderer.size().y;
     renderer.refresh();

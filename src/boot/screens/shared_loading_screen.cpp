@@ -259,5 +259,6 @@ void LoadingScreenTrigger::TriggerLoadingScreen(const SharedLoadingScreen::Step&
 }
 
 void LoadingScreenTrigger::trigger() {
-    TriggerLoadingScreen({}, {}, [] { SharedLoadingScreenController::CloseLoadingScreen(); });
+    auto withoutWork = [](SharedLoadingScreen& screen) { screen.initialize(nullptr); };
+    TriggerLoadingScreen(withoutWork, {}, [] { SharedLoadingScreenController::CloseLoadingScreen(); });
 }

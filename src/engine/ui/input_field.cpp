@@ -289,7 +289,9 @@ void InputField::press(Key key) {
             if (key == Key::Cut) erase(from, to);
             return;
         case Key::Paste:
-            return insert(clipboard.read ? clipboard.read() : clipboard.kept);
+            // Nothing to paste, perhaps a picture, leaves what is selected.
+            if (std::string text = clipboard.read ? clipboard.read() : clipboard.kept; !text.empty()) insert(text);
+            return;
         case Key::Tab:
             return leaveTo(*this);
         case Key::Enter:

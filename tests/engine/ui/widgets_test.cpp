@@ -535,6 +535,9 @@ TEST_F(Widgets, TypingKeepsToTheLimitAndToWholeCharacters) {
     robot.press(Key::Cut);
     EXPECT_EQ(field.text(), "");
     robot.press(Key::Paste);
+    robot.press(Key::SelectAll);
+    Clipboard::current().kept.clear();
+    robot.press(Key::Paste);  // as when it holds a picture
     std::string submitted;
     field.onSubmit.add([&](const std::string& text) { submitted = text; });
     robot.press(Key::Enter);

@@ -3,6 +3,7 @@
 #include "boot/screens/shared_loading_screen.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/ads/places/ad_placement.hpp"
@@ -146,6 +147,16 @@ TEST_F(WaitingJourney, AKeptLoadingScreenComesAgainWithoutTheFilmOfTheColdStart)
     EXPECT_TRUE(show([](SharedLoadingScreen& screen) { screen.initialize(nullptr); }) == kept);
     run(0.5);
     EXPECT_TRUE(kept && kept->loadCompleted());
+}
+
+TEST_F(WaitingJourney, ALoadingScreenThatATemplateOpensGoesByItself) {
+    begin("dev");
+    tap("developer");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalDeveloperMenu>(); }));
+    dialog<ModalDeveloperMenu>()->openPanel("dev/tools");
+    tapText("Loading screen");
+    EXPECT_TRUE(Screens::hasOpenScreen());
+    EXPECT_TRUE(waitFor([] { return !Screens::hasOpenScreen(); }));
 }
 
 TEST_F(WaitingJourney, TheLinkThatOpenedTheGameIsFollowedOnce) {

@@ -4,7 +4,7 @@
 mergeInto(LibraryManager.library, {
     $travels: '={ asked: new Map(), carriers: 0 }',  // when the game asked last for what it has not got
 
-    // Posts are small, and the game stands still without their answers: they go ahead.
+    // Posts are small, and the game stands still without their answers: they go ahead of all that is larger.
     $afterPosts__deps: ['$calls'],
     $afterPosts: async function () {
         const pause = 50, longest = 4000;
@@ -16,10 +16,11 @@ mergeInto(LibraryManager.library, {
     },
     $fetchContent__deps: ['$afterPosts', '$travels'],
     $fetchContent: async function (file) {
+        const small = 1e5;
         Module.later.set(file, 'travels');
         travels.asked.delete(file);
         try {
-            if (!Module.ahead.has(file)) await afterPosts();
+            if (!Module.ahead.has(file) && Module.weights.get(file) > small) await afterPosts();
             Module.placeFile(file, await (Module.ahead.get(file) || Module.fetchFile(file)));
             Module.later.delete(file);
             Module.ahead.delete(file);
@@ -59,15 +60,18 @@ mergeInto(LibraryManager.library, {
         }
         return state !== undefined;
     },
-    // One after the other. Module.soon has the beginnings of what the first minutes need.
+    // One after the other. Module.soon has the beginnings of what the first minutes need. What stands before the first
+    // music there is the lobby: it goes ahead, without a pause, to be whole when the curtain rises.
     contentStarts__deps: ['$fetchContent', '$isMusic', '$travels'],
     contentStarts: async function () {
         const pause = 100, waits = file => Module.later.get(file) === 'waits';
         const soon = Module.soon.flatMap(start => [...Module.later.keys()].filter(file => file.startsWith(start)));
+        const lobby = soon.slice(0, soon.findIndex(isMusic));
         for (;;) {
-            await new Promise(goOn => setTimeout(goOn, pause));
-            const file = [...travels.asked.keys()].find(isMusic) || soon.find(waits);
-            if (file && !travels.carriers) await fetchContent(file);
+            const file = travels.carriers ? undefined
+                : lobby.find(waits) || [...travels.asked.keys()].find(isMusic) || soon.find(waits);
+            if (file) await fetchContent(file);
+            if (!lobby.includes(file)) await new Promise(goOn => setTimeout(goOn, pause));
         }
     },
 });
