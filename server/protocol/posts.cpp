@@ -60,6 +60,7 @@ void Posts::settle() {
 
 Map Posts::runPart(const Map& fields) {
     if (_instructions.size() > mostInstructions) return {{"code", 0}};
+    if (_session && !_store.accounts.exists(_session->player)) return {{"code", 0}};  // the part before has deleted him
     return attempt(fields, [&](CommandCall& call) { return Command::run(fields["c"].text(), call); }).reply;
 }
 

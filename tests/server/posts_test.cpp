@@ -376,6 +376,11 @@ TEST_F(PostTest, NothingTellsWhoHasLeft) {
     EXPECT_NE(post({{"c", "DeleteAccount"}}, "again")["code"], Value(1));
 }
 
+TEST_F(PostTest, WhatStandsBehindADeletionInItsPostBringsNothingBack) {
+    post({{"c", "Batch"}, {"batches", R"([{"c": "DeleteAccount"}, {"c": "SetName", "name": "Tilly"}])"}});
+    EXPECT_TRUE(game->store().objects.load({"user", "1"}).empty());
+}
+
 TEST_F(PostTest, WhoeverHasLostRowsPlaysOnWithTheOthers) {
     post({{"c", "BonusCode"}, {"code", "MARIGOLD"}});
     double before = tokens();

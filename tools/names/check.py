@@ -336,7 +336,7 @@ def wrong_settings(names):
 
 def wrong_commands(names):
     """Sent by code, through the functions of src/net/commands, or by a step of a template."""
-    said_by_server, called, declared = set(), set(), {}
+    said_by_server, called, declared, awaited = set(), set(), {}, []
     for path, text in names.sources.items():
         folder = "/".join(path.relative_to(ROOT).parts[:3])
         if folder.startswith("server/"):
@@ -344,6 +344,7 @@ def wrong_commands(names):
         elif folder != "src/net/commands":
             called.update(re.findall(r"\bServer(?:Base)?::(\w+)", text))
             called.update(re.findall(r'\b(?:syncRequest|send)\([^;]*?"([A-Z]\w+)"', text))
+        awaited += [(path, name) for name in re.findall(r'\b(?:IsAsked\(|restWhileAsked\([^;"]*)"(\w+)"', text)]
         for name, values in re.findall(r"\bCommand<[^;]*?>\s*(\w+)\((.*?)\);", text, re.S):
             declared[name] = path, re.findall(r'Way::\w+,\s*"(\w+)"', values) or [name]
         for name, body in re.findall(r"^void Server(?:Base)?::(\w+)\(.*?\{(.*?)^\}", text, re.S | re.M):
@@ -352,6 +353,10 @@ def wrong_commands(names):
     for name, (path, wire) in declared.items():
         if name in called and not said_by_server.issuperset(wire):
             yield path, f"the server does not know the command {name}"
+    sent = {each for _, wire in declared.values() for each in wire}
+    for path, name in awaited:
+        if name not in sent:
+            yield path, f"waits for an answer to {name}, which nobody sends"
     for path in sorted((ROOT / "src/net/commands").rglob("*.hpp")):
         for table in path.read_text("utf-8").split("\nnamespace ")[1:]:
             sent, _, never = table.partition(NEVER_SENT)

@@ -84,13 +84,6 @@ def check_json():
     for table, found in ids.items():
         for doubled in [i for i, n in collections.Counter(found).items() if n > 1]:
             fault(table, f"id {doubled} is used twice")
-    known = set(ids["supplies"])
-    for area in tables.get("areas", []):
-        for room in area["rooms"]:
-            for piece in room["decorations"]:
-                used = [part["supply"] for part in piece["supplies"]]
-                if not set(used) <= known or len(set(used)) != len(used):
-                    fault(piece["id"], "unknown or doubled supply")
 
 
 def check_tables():

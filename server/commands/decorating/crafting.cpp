@@ -171,7 +171,10 @@ void toastsSeen(CommandCall& call) {
     int64_t type = call.number("toastType");
     call.need(type >= 1 && type <= 3);
     const char* table = type == 1 ? "missions" : "crafting_recipes";
-    call.me()[table]->getOrCreate(call.needRow(table, "toastId")->id())->set("toast_seen", 1);
+    TabulonRowSet& mine = *call.me()[table];
+    int32_t id = call.needRow(table, "toastId")->id();
+    if (type == 1 && !mine.get(id)) return;  // a new row would be a mission to claim, by what the table says of each
+    mine.getOrCreate(id)->set("toast_seen", 1);
 }
 
 void toggleCraftAll(CommandCall& call) {

@@ -5,6 +5,7 @@
 
 #include "data/types/type_row.hpp"
 
+class TabulonRow;
 struct CommandCall;
 
 // What the shop has for a player, and how it is handed over once it is paid for.

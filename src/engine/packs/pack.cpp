@@ -43,7 +43,6 @@ std::optional<std::string> ContentPack::read(std::string_view object, std::strin
     if (!_archive) return _folder->read(_name + '/' + file->path);
     if (auto bytes = readChecked(*file)) return bytes;
     Log::error(file->path + " is damaged in the pack " + _name);
-    _folder->setAside(_name);  // the next start fetches it again
     return {};
 }
 

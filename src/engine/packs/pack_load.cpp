@@ -105,7 +105,7 @@ void PackLoad::end() {
     _onEnd.clear();
 }
 
-// With what was set aside as damaged, but not those that this run of the game still reads from.
+// With what earlier versions have set aside as damaged, but not those that this run of the game still reads from.
 void PackLoad::dropOtherVersions() const {
     for (auto& name : Files::cache().list("packs")) {
         bool used = !name.starts_with(_place) || !(name.ends_with(".pack") || name.ends_with(".damaged"));

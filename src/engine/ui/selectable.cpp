@@ -15,6 +15,12 @@ void Selectable::setInteractable(bool interactable) {
     if (running()) refresh(false);
 }
 
+void Selectable::setResting(bool resting) {
+    if (_resting == resting) return;
+    _resting = resting;
+    if (running()) refresh(false);
+}
+
 void Selectable::setSelected(bool selected) {
     if (_selected == selected) return;
     _selected = selected;
@@ -32,7 +38,7 @@ void Selectable::onDisabled() {
 }
 
 bool Selectable::answers() const {
-    if (!_interactable) return false;
+    if (!interactable()) return false;
     for (const Object* at = &object(); at; at = at->parent()) {
         if (!(at->roles() & Groups)) continue;
         auto* group = at->get<CanvasGroup>();
@@ -44,10 +50,10 @@ bool Selectable::answers() const {
 }
 
 void Selectable::refresh(bool instantly) {
-    State state = !_interactable ? State::Disabled
-                  : _pressed     ? State::Pressed
-                  : _selected    ? State::Selected
-                                 : State::Normal;
+    State state = !interactable() ? State::Disabled
+                  : _pressed      ? State::Pressed
+                  : _selected     ? State::Selected
+                                  : State::Normal;
     if (state == _state && !instantly) return;
     show(state, instantly);
     _state = state;

@@ -10,8 +10,10 @@ class Selectable : public PointerHandler {
 public:
     enum class State : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled };
 
-    bool interactable() const { return _interactable; }
+    bool interactable() const { return _interactable && !_resting; }
     void setInteractable(bool interactable);
+    // Off for a while, whatever else switches it on meanwhile.
+    void setResting(bool resting);
     State state() const { return _state; }
     bool selected() const { return _selected; }
     void setSelected(bool selected);
@@ -42,7 +44,7 @@ private:
     void setPressed(bool pressed);
     void refresh(bool instantly);
 
-    bool _interactable = true;
+    bool _interactable = true, _resting = false;
     bool _givesWay;       // moves when pressed
     Ref<Object> _moving;  // what moves; the object itself when none is named
     State _state = State::Normal;

@@ -7,8 +7,8 @@
 
 namespace {
 // Another player on this device has his own.
-std::string keyOf(const Text& name) {
-    return "draft/" + (Game::Me() ? Game::Me()->id().string() : "") + "/" + name.string();
+std::string keyOf(const Text& name, const User* player = Game::Me()) {
+    return "draft/" + (player ? player->id().string() : "") + "/" + name.string();
 }
 }  // namespace
 
@@ -20,6 +20,7 @@ bool keepDraft(InputField& field, const Text& name) {
 
 void forgetDraft(const Text& name) {
     setDraft(name, {});
+    Settings::current().remove(keyOf(name, nullptr));  // begun while the game loaded, before it knew who plays
 }
 
 void forgetAllDrafts() {

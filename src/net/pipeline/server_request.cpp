@@ -1,5 +1,7 @@
 #include "net/pipeline/server_request.hpp"
 
+#include <algorithm>
+
 #include "base/codec/bytes.hpp"
 #include "base/life/guard.hpp"
 #include "base/text/utf8.hpp"
@@ -27,6 +29,8 @@ public:
 private:
     bool _before = TabulonAuthority::sendEvents();
 };
+
+PerWorld<std::vector<std::weak_ptr<const ServerRequest>>> asked;  // and not answered yet
 
 void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
     for (const Value& each : waiting) sent.add(each);
@@ -56,6 +60,8 @@ void ServerRequest::Send(Options options) {
     const std::string& key = request->key();  // made now, however long it waits: who asks in time is not late
     if (request->_options.outlivesGame)
         Unanswered::keep(key, request->credential(), request->method(), request->data());
+    asked->push_back(request);
+    (*OnAskedChange)();
     if (request->_options.sendBehaviour == SendBehaviour::Immediate)
         request->run();
     else
@@ -68,6 +74,20 @@ std::shared_ptr<const ServerRequest> ServerRequest::unsent(const Text& method) {
 
 bool ServerRequest::QueueEmpty() {
     return RequestQueue::current().empty();
+}
+
+bool ServerRequest::IsAsked(std::string_view method, const Map& parameters) {
+    return std::ranges::any_of(*asked, [&](const auto& each) {
+        auto request = each.lock();
+        return request && request->asks(method, parameters);
+    });
+}
+
+bool ServerRequest::asks(std::string_view method, const Map& parameters) const {
+    auto isOneOfMine = [&](const Map::Entry& parameter) {
+        return Convert::text(_options.data[parameter.key.view()]) == Convert::text(parameter.value);
+    };
+    return _options.method == method && std::ranges::all_of(parameters, isOneOfMine);
 }
 
 int32_t ServerRequest::code() const {
@@ -127,6 +147,8 @@ void ServerRequest::answered(const std::string& reply) {
 
 void ServerRequest::finish() {
     if (_options.outlivesGame) Unanswered::forget(key());
+    std::erase_if(*asked, [&](const auto& each) { return each.expired() || each.lock().get() == this; });
+    (*OnAskedChange)();
     call(_options.onAfterProcess);
 }
 

@@ -51,6 +51,10 @@ public:
     static std::shared_ptr<const ServerRequest> unsent(const Text& method);
 
     static bool QueueEmpty();  // nothing waits; something may be on its way
+    // Whether somebody waits for an answer to this command, with these among its parameters. It changes before the
+    // callback is called that the answer has.
+    static bool IsAsked(std::string_view method, const Map& parameters = {});
+    static inline const PerWorld<Event<>> OnAskedChange;
 
     // After either of the first two nothing that waits in the queue is sent any more, unless a ban ends.
     static inline const PerWorld<Event<>> OnOldVersion;
@@ -67,6 +71,7 @@ public:
     void run() override;
     bool batchable() const { return _options.batchability == Batchability::Batchable; }
     bool mayTravelWith(const ServerRequest& other) const;
+    bool asks(std::string_view method, const Map& parameters) const;
 
 private:
     friend class BatchServerRequest;

@@ -69,6 +69,7 @@ void SharedAutoPlayToggle::toggleOn() {
     else
         hideDim();
     SharedToggle::toggleOn();
+    if (touched()) saveToServer();  // the choice of other cards opens before this dialog has gone
 }
 
 void SharedAutoPlayToggle::toggleOff() {
@@ -133,8 +134,7 @@ void SharedAutoPowerUpToggle::setAutomatic(bool automatic) {
 void SharedAutoPowerUpToggle::tapAutoPowerUp() {
     if (_busy || !_powerUpManager || state<StateLocked>()) return;
     bool automatic = !state<StateOn>();
-    setBusy(true);
-    Server::PowerUpsAutoSet(automatic ? 1 : 0, whileAlive(this, [this](const ServerRequest&) { setBusy(false); }));
+    Server::PowerUpsAutoSet(automatic ? 1 : 0);  // he may think again before the answer
     SoundPlayer::PlaySoundClip(automatic ? _onClip : _offClip);
     switchTo(automatic);
     _powerUpDisplay->sayWhoFires();
@@ -147,12 +147,10 @@ void SharedAutoPowerUpToggle::switchTo(bool automatic) {
         toState<StateOff>();
 }
 
-// Grey only where it will never answer: the moment that the server takes would flicker.
 void SharedAutoPowerUpToggle::setBusy(bool busy) {
     _busy = busy;
-    bool forGood = busy && _powerUpManager && _powerUpManager->fastmodeEnabled();
-    _onButton->setInteractable(!forGood);
-    _offButton->setInteractable(!forGood);
+    _onButton->setInteractable(!busy);
+    _offButton->setInteractable(!busy);
 }
 
 void DevAutoPowerup::powerUpManagerProgressChange(float progress) {

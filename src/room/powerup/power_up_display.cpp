@@ -2,6 +2,7 @@
 
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/player/power_up_manager.hpp"
@@ -10,7 +11,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
-#include "data/live/row.hpp"
+#include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/screens/context.hpp"
@@ -39,6 +40,9 @@ void PowerUpDisplay::onStarted() {
     _pwupManager->onNoInventory.add(this, &PowerUpDisplay::noInventory);
     _pwupManager->onExchanged.add(this, &PowerUpDisplay::showNextDraw);
     _pwupManager->onShopClosed.add(this, &PowerUpDisplay::onStockupClosed);
+    // The shop behind the glasses sells them as well.
+    (*Game::Me())["power_ups"]->OnFrameAfterChange.add(
+        this, [this] { bingo::whenRoundMayGoOn(whileAlive(this, [this] { onStockupClosed(); })); });
     _pwupManager->onPowerUpSet.add(this, &PowerUpDisplay::setPowerUpPurchaseCost);
     Context::Get<BingoEnder>()->finishGame.add(this, &PowerUpDisplay::outOfBingosOrBalls);
     setup();

@@ -1,9 +1,11 @@
 #include "services/links/bonus_codes.hpp"
 
 #include "common/analytics/analytics_manager.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
@@ -63,7 +65,8 @@ void refused(const ServerRequest& reply, const Text& code, const Completion& see
 
 const DialogSample codeSample("a bonus code", [] {
     ModalUserInput::Make(
-        "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
+        "MARIGOLD", StringLocalized("Bonus Code"),
+        [](const Text& code) { Game::WaitOneFrame([code] { Helpers::ApplyBonusCode(code); }); },  // it closes first
         [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
 });
 }  // namespace
@@ -76,6 +79,6 @@ void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback)
         });
         reply.wasSuccessful() ? redeemed(reply, code, seen) : refused(reply, code, seen);
     };
-    ServerBase::BonusCode(code, answered, ServerRequest::Callback());
+    ServerBase::BonusCode(code, whenFreeToSee(answered), ServerRequest::Callback());
     KeptLinks::settled("bonusCode", code);  // the command lasts by itself, and asked anew he has used it already
 }

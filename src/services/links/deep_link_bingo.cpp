@@ -162,9 +162,12 @@ void DeepLinkBingo::emailOptIn(const Value&) {
 void DeepLinkBingo::customizationReward(const Value& customizationId) {
     auto* looks = Context::Get<CustomizationSync>();
     if (!looks) return followLater({"customizationReward", &DeepLinkBingo::customizationReward}, customizationId);
-    looks->customizationUnlock(number(customizationId), [customizationId](const ServerRequest& reply) {
-        KeptLinks::settled("customizationReward", customizationId);
+    auto show = whenFreeToSee([](const ServerRequest& reply) {
         reply.wasSuccessful() ? openProfile(1) : explainRefusal(reply, {}, "link_without_present");
+    });
+    looks->customizationUnlock(number(customizationId), [customizationId, show](const ServerRequest& reply) {
+        KeptLinks::settled("customizationReward", customizationId);
+        show(reply);
     });
 }
 
@@ -175,8 +178,7 @@ void DeepLinkBingo::viewProfile(const Value& tabId) {
 // By the link of a friend. Who comes by it as a new reader is his guest; all others can still be friends with him.
 void DeepLinkBingo::invitation(const Value& host) {
     Text id = Convert::text(host);
-    ServerBase::ReferralsAttribution(id, [id, host](const ServerRequest& reply) {
-        KeptLinks::settled("ref", host);
+    auto show = whenFreeToSee([id](const ServerRequest& reply) {
         User* friend_ = TabulonAuthorityServer::Singleton().get<User>(id);
         if (!reply.wasSuccessful() || id == Game::Me()->id() || !friend_) return;
         bool isGuest = Game::Me()->personal()->getString("referred_by") == id;
@@ -184,6 +186,10 @@ void DeepLinkBingo::invitation(const Value& host) {
         if (friend_->valInt("level") == 0) return;
         ModalMessage::Make(StringLocalized(isGuest ? "referral_guest" : "referral_known_here",
                                            {Markup::literal(friend_->name().view())}));
+    });
+    ServerBase::ReferralsAttribution(id, [host, show](const ServerRequest& reply) {
+        KeptLinks::settled("ref", host);
+        show(reply);
     });
 }
 

@@ -18,8 +18,13 @@ constexpr const char *loginKey = "practice_login", *cardKey = "practice_card", *
                      *askedKey = "practice_asked";
 constexpr int64_t aDay = 86400, anHour = 3600, aMinute = 60;
 
-Map rememberedMap(const char* key) {
+Map rememberedMap(const std::string& key) {
     return mapIn(Json::read(Settings::current().text(key)));
+}
+
+// Whoever logs in next on this device has presents of his own.
+std::string ofReader(const char* key) {
+    return std::string(key) + "_" + std::string(rememberedMap(loginKey)["user"].text());
 }
 
 std::string asTheNetworkWritesIt(int64_t moment) {
@@ -54,19 +59,24 @@ Value friends() {
     return Map{{"data", all}};
 }
 
+// Each day's by itself: whoever is asked anew has still sent what he was asked for the day before.
+Text answerOf(std::string_view id, int64_t day) {
+    return std::to_string(day) + "_" + std::string(id);
+}
+
 // What has come since yesterday: by itself at each one's own hour, or a minute after he was asked.
 Value requests() {
     constexpr int64_t everySoManyDays = 4;
     int64_t now = ServerTime::Now();
-    Map gone = rememberedMap(goneKey), asked = rememberedMap(askedKey);
+    Map gone = rememberedMap(ofReader(goneKey)), asked = rememberedMap(ofReader(askedKey));
     Value people = friends();
     List all;
     for (int64_t day = now / aDay - 1; day <= now / aDay; ++day) {
         int64_t nth = 0;
         for (const Value& sender : *people["data"].ifList()) {
             ++nth;
-            int64_t time = day * aDay + nth * anHour, answer = asked[sender["id"].text()].integer() + aMinute;
-            if (answer / aDay == day)
+            int64_t time = day * aDay + nth * anHour, answer = asked[answerOf(sender["id"].text(), day)].integer();
+            if (answer > 0)
                 time = answer;
             else if ((day + nth) % everySoManyDays != 0)
                 continue;
@@ -153,19 +163,22 @@ Value PracticeNetwork::get(std::string_view path) {
 }
 
 void PracticeNetwork::remove(std::string_view request) {
-    Map gone = rememberedMap(goneKey), kept;
+    Map gone = rememberedMap(ofReader(goneKey)), kept;
     int64_t today = int64_t{ServerTime::Now()} / aDay;
     for (auto& [id, day] : gone)
         if (day.integer() >= today - 1) kept.set(id, day);
     kept.set(request, today);
-    Settings::current().set(goneKey, Json::write(kept));
+    Settings::current().set(ofReader(goneKey), Json::write(kept));
 }
 
 void PracticeNetwork::sent(const Map& request) {
     if (request["data"].text() != R"({"type":"gift"})") return;
-    Map asked = rememberedMap(askedKey);
-    for (const Value& id : *request["to"].ifList()) asked.set(id.text(), int64_t{ServerTime::Now()});
-    Settings::current().set(askedKey, Json::write(asked));
+    int64_t answer = int64_t{ServerTime::Now()} + aMinute, day = answer / aDay;
+    Map asked;
+    for (auto& [id, time] : rememberedMap(ofReader(askedKey)))
+        if (time.integer() / aDay >= day - 1) asked.set(id, time);
+    for (const Value& id : *request["to"].ifList()) asked.set(answerOf(id.text(), day), answer);
+    Settings::current().set(ofReader(askedKey), Json::write(asked));
 }
 
 // The pictures that the practice server has for its regulars.

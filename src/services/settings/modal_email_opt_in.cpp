@@ -6,11 +6,14 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/root/game.hpp"
 #include "net/commands/account/consent.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -52,9 +55,10 @@ void OptIn::tapSubmit() {
     if (!_buttonSubmit->interactable()) return;
     _buttonSubmit->setInteractable(false);
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
-    ServerBase::OptInEmail([](const ServerRequest& reply) {
-        reply.wasSuccessful() ? void(ModalItemsReceived::Make(reply)) : apologizeForReward();
-    });
+    ServerBase::OptInEmail(whenFreeToSee([](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) return void(ModalItemsReceived::Make(reply));
+        if (!Game::Me()->personal()->getBool("email_opt_in")) apologizeForReward();  // else he has asked twice
+    }));
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();
 }

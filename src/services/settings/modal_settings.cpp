@@ -177,6 +177,7 @@ void ModalSettings::setUpSwitches() {
     showSwitches();
     Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) {
         if (_unanswered == 0) showSwitches();  // also what he switched before he left and came back
+        showEmailOptIn();
     });
 
     auto bind = [this](ToggleStateButton& button, auto change) {

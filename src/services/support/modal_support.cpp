@@ -12,6 +12,7 @@
 #include "engine/input/input.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -138,7 +139,7 @@ void ModalSupport::tapSend() {
 }
 
 void ModalSupport::send() {
-    auto length = [](const InputField& field) { return static_cast<int32_t>(Elements::count(field.text())); };
+    auto length = [](const InputField& field) { return static_cast<int32_t>(Elements::count(field.trimmed())); };
     if (_issueId == -1) return refuse(_selectIssueWarningText);
     if (!Helpers::isEmailValid(_email->trimmed())) return refuse(_invalidEmailWarningText);
     if (length(*_subject) < _minSubjectLength || length(*_message) < _minMessageLength) {
@@ -148,17 +149,21 @@ void ModalSupport::send() {
     constexpr int32_t nobody = -1;
     Text message = _message->text();
     std::vector<Text> drafts{draft("subject"), draft("message")};
-    auto answered = [self = Ref(this), whom = reported(), message, drafts,
-                     thanks = _messageSentText](const ServerRequest& reply) {
+    auto tell = [thanks = _messageSentText](const ServerRequest& reply) {
         constexpr int enough = -7;
-        if (!reply.wasSuccessful()) {
-            if (self) self->toState<StateReady>();
-            return explainRefusal(reply, {{enough, "support_enough_today"}});
+        reply.wasSuccessful() ? ModalMessage::Make(thanks) : explainRefusal(reply, {{enough, "support_enough_today"}});
+    };
+    auto answered = [self = Ref(this), whom = reported(), message, drafts, tell,
+                     tellLater = whenFreeToSee(tell)](const ServerRequest& reply) {
+        bool hasLeft = !self || self->closing();
+        if (reply.wasSuccessful()) {
+            for (const Text& sent : drafts) forgetDraft(sent);
+            if (!whom.player.empty()) whom.tellServer(message);
+            if (self) self->close();
+        } else if (self) {
+            self->toState<StateReady>();
         }
-        for (const Text& sent : drafts) forgetDraft(sent);
-        if (!whom.player.empty()) whom.tellServer(message);
-        if (self) self->close();
-        ModalMessage::Make(thanks);
+        hasLeft ? tellLater(reply) : tell(reply);
     };
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), message, _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody), answered);

@@ -129,6 +129,19 @@ TEST_F(PackTest, RefusesDamageAndHostilePaths) {
     Files::cache().write(pack->name(), damaged);
     EXPECT_EQ(pack->read("fox", "json"), "{}");
     EXPECT_EQ(pack->read("fox", "png"), std::nullopt);
+    EXPECT_EQ(pack->read("fox", "json"), "{}") << "the rest is still whole";
+
+    // The next start fetches it again.
+    std::string name = pack->name();
+    World next;
+    World::Enter there(next);
+    Log::setQuiet(true);
+    Clock::current().useFake();
+    ScriptedHttp::install().answer("forest", archive);
+    Files::cache().write(name, damaged);
+    auto again = load(address);
+    ASSERT_TRUE(again->ready()) << again->error();
+    EXPECT_EQ(again->pack()->read("fox", "png"), "pixels");
 }
 
 TEST_F(PackTest, FailuresAreToldAndMayBeTriedAgain) {

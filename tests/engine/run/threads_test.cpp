@@ -5,9 +5,12 @@
 #include <atomic>
 
 #include "base/life/guard.hpp"
+#include "base/life/world.hpp"
 
 TEST(ThreadsTest, WorkIsDoneBesideTheGame) {
     std::atomic<int> done = 0;
+    World world;
+    World::Enter inside(world);
     Threads threads;
     for (int i = 0; i < 100; ++i)
         threads.run([&] {

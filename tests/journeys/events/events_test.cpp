@@ -426,7 +426,9 @@ TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     run(1);
     tapEventsCard();
     look("all found", 1.5);
-    EXPECT_TRUE(shows("event_all_found"));
+    tapText("event_to_the_books");
+    waitFor([] { return all<ModalLimitedEvents>().empty(); });
+    openEvent();
     tap("rewardsTab");
     look("his rewards", 1);
     tap("playTab");

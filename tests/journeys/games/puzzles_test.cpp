@@ -116,6 +116,26 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     look("next pages");
 }
 
+TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
+    beginWithout(1, 1);
+    send("PuzzlesMultiConvert", {{"puzzlePieceNum", 1}});
+    openPuzzle();
+    giveRow("puzzles", 6, {{"claimed", 1}});
+    tap("claim");
+    dismiss();
+    EXPECT_FALSE(shows("button_claim"));
+    back();
+
+    for (int id : {4, 5, 6}) giveRow("puzzles_completed", id, {{"count", 1}, {"claimed", 1}});
+    send("EmptyRequest");
+    ModalPuzzleBook::Make();
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    giveRow("puzzle_groups", 2, {{"id", 2}, {"claimed", 1}});
+    tap("right/StateClaim/claim");
+    run(1);
+    EXPECT_FALSE(shows("button_claim"));
+}
+
 TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
     begin("settled");
     TypeRowPtr last = PuzzlePage::all().back().group;

@@ -22,6 +22,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "net/commands/account/session.hpp"
 #include "net/commands/connection.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "net/pipeline/server_time.hpp"

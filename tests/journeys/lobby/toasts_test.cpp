@@ -1,8 +1,10 @@
 #include "data/live/authority.hpp"
+#include "data/user/user.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
 #include "features/social/peer/shared_toast.hpp"
 #include "features/toasts/toast.hpp"
+#include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {

@@ -1,3 +1,4 @@
+#include "data/user/user.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
@@ -6,6 +7,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/pools/mono_pooler.hpp"
+#include "framework/root/game.hpp"
 #include "net/commands/connection.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "tests/journeys/support/journey.hpp"

@@ -11,6 +11,7 @@
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/alerts/alert_manager.hpp"

@@ -2,6 +2,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/ui/input_field.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/modal_supply_info.hpp"

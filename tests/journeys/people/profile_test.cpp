@@ -8,6 +8,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "room/daub/shared_daub.hpp"

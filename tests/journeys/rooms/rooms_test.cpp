@@ -8,6 +8,7 @@
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/modal_node_completed3.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
+#include "features/passes/designer/modal_designer_points_targets_info.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/root/game.hpp"
@@ -93,6 +94,26 @@ TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOtherRoomsLeaveOver) {
     look("two more", 4);
     EXPECT_EQ(crafts(1101), 3);
     EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 82);
+}
+
+// Who has saved up makes a piece twelve times at once.
+TEST_F(RoomsJourney, StyleLevelsThatAreReachedTogetherAreClaimedTogether) {
+    constexpr int wool = 6, stylePoints = 220, levels = 13500;
+    arrive({.player = "settled"});
+    server.setRow(me(), "reward_milestones", std::to_string(levels), {{"type", levels}, {"last_claim", 0}});
+    server.setRow(me(), "currencies", std::to_string(stylePoints), {{"type", stylePoints}, {"amount", 80}});
+    own(wool, 64);
+    open();
+    enter(1);
+    run(4);
+    int64_t before = storedAmount(tokens);
+    tap("piece3/tags/hammer");
+    waitFor([&] { return dialog<ModalDesignerPointsTargetsInfo>(); }, 30);
+    EXPECT_TRUE(shows("style_level_2"));
+    tap("take");
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20);  // the second level pays a box
+    EXPECT_EQ(stored("reward_milestones", std::to_string(levels))["last_claim"], Value(300));
+    EXPECT_EQ(storedAmount(tokens), before + 12 * 140 + 200 + 300);
 }
 
 TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {
@@ -263,6 +284,9 @@ TEST_F(RoomsJourney, TheNextAreaOpensAfterALevelThatWasWaiting) {
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
     run(1);
     dialog<ModalItemsReceived>()->tapClaim();
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20);  // he has reached several levels at once
+    run(6);
+    tapText("button_collect");
     waitFor([&] { return atRest(); }, 30);
     look("the garden");
     enter(6);

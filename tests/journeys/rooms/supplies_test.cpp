@@ -274,6 +274,21 @@ TEST_F(SuppliesJourney, TwoFingersOpenOneRecipe) {
     EXPECT_EQ(MonoModal::OpenModals().size(), 2u);
 }
 
+TEST_F(SuppliesJourney, WhatHeBuysBesideTheGiftCanBeGivenAway) {
+    arrive({.player = "settled"});
+    own(plank, 0);
+    open();
+    tap("storage");
+    run(1);
+    tap("items/" + nameOf(plank));
+    run(1);
+    EXPECT_TRUE(shows("gift_supply_none"));
+    own(plank, 4);
+    hearOfIt();
+    run(0.5);
+    EXPECT_FALSE(shows("gift_supply_none"));
+}
+
 TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     arrive({.player = "settled"});
     constexpr int keptForTheRooms = 88;

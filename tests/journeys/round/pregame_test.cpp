@@ -264,6 +264,18 @@ TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
     EXPECT_GT(round().getDaubCount(), daubs);
 }
 
+TEST_F(PreGameJourney, AutoPlaySwitchedOnBesideTheNextRoundIsOnAmongOtherCardsToo) {
+    begin("settled");
+    arriveAfterRound({.room = 24, .dialog = inPaperSea, .rows = 0});
+    skipToNextRound();
+    tap("autoPlay");
+    tap("changeCards");
+    waitFor([&] { return dialog<ModalProgressionPreGame>(); });
+    tapLight(4);
+    waitForPlay();
+    EXPECT_EQ(stored("personal")["auto_play"].integer(), 1);
+}
+
 TEST_F(PreGameJourney, SalonPointsGrowWithLightAndCards) {
     begin({.player = "settled", .rows = R"({"personal": {"": {"show_designer_pass_dev": 1}}})"});
     openStory(3);

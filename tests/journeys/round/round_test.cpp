@@ -440,6 +440,27 @@ TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
     EXPECT_EQ(stored("power_ups", "3")["amount"], Value(1));
 }
 
+TEST_F(RoundJourney, WhatWasBoughtBehindTheGlassesIsUsedBeforeHisTickets) {
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"currencies": {"14": {"amount": 60}}})")});
+    startRound({});
+    playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+    run(1);
+    tap("glasses/plus");
+    waitFor([&] { return dialog<ModalProgressionShop>(); });
+    tap("tabs/powers/off");
+    run(1);
+    tap("ChickletShopItem-12062/buy");
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalProgressionShop>(); });
+    tap("close");
+    run(2);
+    int64_t tickets = storedAmount(pinkTickets);
+    tap("powerUp");
+    run(2);
+    EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
+    EXPECT_EQ(storedAmount(pinkTickets), tickets);
+}
+
 TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
     begin({.player = "dev", .rows = R"({"personal": {"": {"auto_power_up": 1}}})"});
     TypeSelect::Select("settings", countsAutomaticUses)->set("value", "1");

@@ -48,3 +48,15 @@ TEST_F(MissionsTest, ANewcomerIsAskedToComeOnFiveMoreDaysOnTuesdayButNotOnWednes
         Clock::current().advance(day);
     }
 }
+
+TEST_F(MissionsTest, WhatHeWasNotAskedForPaysNothing) {
+    save("1", "users", "", R"({"level": 12})");
+    std::set<std::string> his = asked();
+    post({{"c", "MissionsCleanUp"}});
+    for (const auto& [id, mission] : game->definitions().rows("missions")) {
+        if (mission["group"].integer() != 2 || his.contains(id.string())) continue;
+        save("1", "stats", "mission_" + std::string(mission["key"].text()), R"({"c": 10000})");
+        post({{"c", "ToastsSeen"}, {"toastType", 1}, {"toastId", id}});
+        EXPECT_EQ(code({{"c", "MissionsClaim"}, {"missionType", id}}), 0) << mission["key"].text();
+    }
+}

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/run/background.hpp"
+#include "engine/run/inbox.hpp"
 
 // The threads of phones and desktops. They take up work in the order given; what has not begun when they end is
 // dropped.
@@ -19,6 +20,7 @@ public:
 private:
     void takeWork();
 
+    std::shared_ptr<Inbox> _inbox = Inbox::current();  // so that its last owner is never one of the threads
     std::mutex _mutex;
     std::condition_variable _changed;
     std::deque<std::function<void()>> _waiting;

@@ -12,6 +12,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/store/cost/changed_price.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -57,6 +58,7 @@ void Founding::make() {
     });
     keepDraft(*_name, nameOfClub);
     keepDraft(*_description, wordsOfClub);
+    restWhileAsked(*_createButton, "AlliancesCreate");
     showCost();
     _buttonOpenJoin->onToggleStateChanged.add(this, &Founding::toggleOpenJoin);
     _buttonInviteOnly->onToggleStateChanged.add(this, &Founding::toggleInviteOnly);

@@ -180,27 +180,27 @@ void MemberRow::tapPromote() {
         add(_promotePlayerWarning);
     }
     if (rank > stillDemoted) add(_promotePlayerCannotUndo);
-    Action promote = whileAlive(this, [this, rank, swaps] { askRank(rank, swaps); });
+    Action promote = rankChange(rank, swaps);
     swaps ? ModalConfirm1::MakeParting(_promotePlayerConfirm, promote)
           : ModalConfirm1::Make(_promotePlayerConfirm, promote);
 }
 
 void MemberRow::tapDemote() {
     _demotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(_rank - 1)});
-    ModalConfirm1::MakeParting(_demotePlayerConfirm,
-                               whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); }));
+    ModalConfirm1::MakeParting(_demotePlayerConfirm, rankChange(_rank - 1, false));
 }
 
 // With another rank of his own the player sees another dialog.
-void MemberRow::askRank(int32_t rank, bool swaps) {
-    ServerBase::AlliancesSetRank(userId(), rank, [row = Ref(this), swaps](const ServerRequest& reply) {
+Action MemberRow::rankChange(int32_t rank, bool swaps) {
+    auto answered = [row = Ref(this), swaps](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) explainRefusal(reply);
         if (!row) return;
         auto* dialog = row->object().getAbove<ModalAllianceInfo>();
         if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
         row->setRank(row->_tabulonRow->getInt("rank"));
         row->determinePermissions();
-    });
+    };
+    return [id = userId(), rank, answered] { ServerBase::AlliancesSetRank(id, rank, answered); };
 }
 
 void MemberRow::tapKick() {
@@ -211,7 +211,7 @@ void MemberRow::tapKick() {
         if (row) row->remove();
     };
     ModalConfirm1::MakeParting(_kickPlayerConfirm,
-                               whileAlive(this, [this, answered] { ServerBase::AlliancesKick(userId(), answered); }));
+                               [id = userId(), answered] { ServerBase::AlliancesKick(id, answered); });
 }
 
 void MemberRow::tapCancel() {
@@ -225,8 +225,8 @@ void MemberRow::tapCancel() {
         if (!reply.wasSuccessful()) return explainRefusal(reply);
         if (row) row->remove();
     };
-    ModalConfirm1::MakeParting(
-        question, whileAlive(this, [this, answered] { ServerBase::AlliancesInviteCancel(userId(), answered); }));
+    ModalConfirm1::MakeParting(question,
+                               [id = userId(), answered] { ServerBase::AlliancesInviteCancel(id, answered); });
 }
 
 void MemberRow::remove() {

@@ -40,7 +40,8 @@ private:
     int32_t userId() const;
     int32_t myRight(std::string_view column) const;
     bool changesPlaces(int32_t rank) const;  // with the player, who gives him his own
-    void askRank(int32_t rank, bool swaps);
+    // Once he has said yes. The list may have been filled anew by then, since somebody has come or gone.
+    Action rankChange(int32_t rank, bool swaps);
     void remove();  // from the list
 
     // Authored.

@@ -85,8 +85,9 @@ void BoxGift::detectState() {
 void BoxGift::tapClaim() {
     if (!_loginRow || state<StateLoading>()) return;
     toState<StateLoading>();
-    auto answered = [gift = Ref(this)](const ServerRequest& reply) {
+    auto answered = [gift = Ref(this), row = _loginRow](const ServerRequest& reply) {
         if (gift) gift->detectState();
+        if (reply.code() != 1 && !LoginRewardGroups::Claimable(*row)) return;  // another tap has brought it
         open(reply, gift ? gift->_boxImage.get() : nullptr);
     };
     if (LoginRewardGroups::LoginRewardGroupClaim(_loginRow->getInt("id"), answered,

@@ -12,6 +12,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/chicklet_crafting_item_vovudi_vevov.hpp"
 #include "features/decorating/shed/supply_cells.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
 using RecipeBase = ModalRecipeCrafting1;
@@ -35,6 +36,11 @@ class RecipeBase::StateDefault : public ParentState {
 class RecipeBase::StatePremium : public ParentState {
     void enter() override { writeName(*_m->_titleTextPremium); }
 };
+
+void RecipeBase::make() {
+    MonoModal::make();
+    restWhileAsked(*_craftButton, "CraftingRecipe");
+}
 
 void RecipeBase::setDecorState() {
     _op->isPremiumRoot(*_craftingRecipe) ? (void)toState<StatePremium>() : (void)toState<StateDefault>();

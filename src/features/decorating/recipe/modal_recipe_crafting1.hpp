@@ -25,6 +25,7 @@ public:
     void setTopButtons(bool on);
 
 protected:
+    void make() override;
     virtual void populateData() {}
     virtual void playParticles() {}
     virtual void playPostCraftParticles() {}

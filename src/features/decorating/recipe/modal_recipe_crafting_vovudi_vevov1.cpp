@@ -97,7 +97,7 @@ RecipeDialog& RecipeDialog::initialize(const Recipe& recipe) {
 }
 
 void RecipeDialog::make() {
-    MonoModal::make();
+    ModalRecipeCrafting1::make();
     tween::moveXTo(_panel, _panel->anchoredPosition().x + 260, 0.4).from().ease(Ease::OutBack);
     _rootCanvas->setAlpha(0);
     tween::fadeTo(_rootCanvas, 1, 0.2);

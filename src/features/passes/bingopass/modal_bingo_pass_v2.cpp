@@ -10,13 +10,11 @@
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/ui/button.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/bingopass/bingo_pass_header.hpp"
 #include "features/passes/bingopass/chicklet_bingo_pass_mission2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
 #include "framework/core/countdown.hpp"
-#include "framework/dialogs/find_dialog.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -231,8 +229,8 @@ void PassDialog::showPremiumOffer() {
     if (visits <= 1) ServerBase::SchedulerSetFlag(_liveOp->id(), flag, visits + 1);
     if (visits != 1) return;
     afterSeconds(0.5, [this, mine] {
-        bool busy = ModalItemsReceived::Open() || findDialog<ModalShopItem1>();
-        if (!mine->getBool("pass_unlocked") && !busy) tapPremiumOffer();
+        bool hasGoneOn = OpenModals().empty() || OpenModals().back().get() != this;
+        if (!mine->getBool("pass_unlocked") && !hasGoneOn) tapPremiumOffer();
     });
 }
 

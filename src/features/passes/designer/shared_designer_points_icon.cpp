@@ -48,9 +48,10 @@ void LevelIcon::determineState() {
 }
 
 void LevelIcon::claimsBecameAvailable(const std::vector<TypeRowPtr>& targets) {
-    auto level =
-        std::ranges::find_if(targets, [](const TypeRowPtr& target) { return DesignerLevels::isLevel(*target); });
-    if (level != targets.end() && !_animation) {
+    // The highest, whose claim brings those before it, too: a piece that is made many times may pass several.
+    auto level = std::find_if(targets.rbegin(), targets.rend(),
+                              [](const TypeRowPtr& target) { return DesignerLevels::isLevel(*target); });
+    if (level != targets.rend() && !_animation) {
         _animation = claimLevel(*level);
         nextFrame([this] { playAnimation(); });  // the reply that has brought the points may begin a celebration first
     }

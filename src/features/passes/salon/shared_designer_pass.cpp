@@ -87,6 +87,7 @@ void SalonTrack::showTimeLeft() {
 void SalonTrack::buildList() {
     toState<StateReady>();
     _shownPass = SalonSeason::currentPass();
+    _shownPoints = SalonSeason::paidTrack()->getItemCount();
     showTimeLeft();
     _eventTicker.dispose();
     _eventTicker = TickingTimer(this, 1, [this] { updateTimer(); });
@@ -123,6 +124,7 @@ void SalonTrack::buildBackground() {
 
 void SalonTrack::scrollToChicklet() {
     if (!_milestonesSet) return;
+    if (SalonSeason::paidTrack()->getItemCount() != _shownPoints) buildList();  // gifts have brought some meanwhile
     nextFrame([this] {
         if (int32_t passed = getTotalPassed(*SalonSeason::paidTrack()); passed > 0) _grid->scrollToChicklet(passed - 1);
     });

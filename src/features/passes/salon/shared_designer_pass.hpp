@@ -52,7 +52,7 @@ private:
 
     std::vector<Ref<ChickletDesignerPassMilestoneTarget>> _listChicklets;
     TickingTimer _eventTicker;
-    int32_t _shownPass = 0;
+    int32_t _shownPass = 0, _shownPoints = 0;
     bool _milestonesSet = false;
 };
 

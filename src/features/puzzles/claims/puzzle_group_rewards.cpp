@@ -18,6 +18,12 @@ class PuzzleGroupRewards::StateClaim : public MonoState {};
 class PuzzleGroupRewards::StateClaimed : public MonoState {};
 class PuzzleGroupRewards::StateEmpty : public MonoState {};
 
+namespace {
+bool isClaimed(const TypeRow& group) {
+    return (*Game::Me())["puzzle_groups"]->getOrCreate(group.id())->getInt("claimed") == 1;
+}
+}  // namespace
+
 void PuzzleGroupRewards::determineState(const TypeRowPtr& groupType, const TabulonMLPtr& reward) {
     _groupType = groupType;
     _reward = reward;
@@ -25,7 +31,7 @@ void PuzzleGroupRewards::determineState(const TypeRowPtr& groupType, const Tabul
         toState<StateEmpty>();
     else if (User::canClaimPuzzleGroup(groupType->id()))
         toState<StateClaim>();
-    else if ((*Game::Me())["puzzle_groups"]->getOrCreate(groupType->id())->getInt("claimed") == 1)
+    else if (isClaimed(*groupType))
         toState<StateClaimed>();
     else
         toState<StateNone>();
@@ -36,7 +42,11 @@ void PuzzleGroupRewards::tapClaim() {
     Server::PuzzlesClaimGroupRewardNew(
         _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
             if (self) self->_claimButton->setInteractable(true);
-            if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
+            if (!reply.wasSuccessful()) {
+                if (self && self->_groupType == group) self->determineState(group, reward);
+                // Before he left and came back, or on another device.
+                return isClaimed(*group) && !LeftBehind::waits() ? void() : LeftBehind::handOverOrApologize();
+            }
             afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [self, group, reward] {
                 if (self && self->_groupType == group) self->determineState(group, reward);
                 (*OnPuzzleGroupClaim)();

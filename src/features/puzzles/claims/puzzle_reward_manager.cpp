@@ -83,6 +83,8 @@ void Claimer::tapClaim() {
                                    _claimButton->setInteractable(true);
                                    if (!reply.wasSuccessful()) {
                                        LeftBehind::handOverOrApologize();
+                                       _animating = false;
+                                       determineState();  // perhaps claimed elsewhere
                                        return ended();
                                    }
                                    logCompletion("2", puzzle);

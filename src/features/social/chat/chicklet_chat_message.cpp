@@ -1,5 +1,7 @@
 #include "features/social/chat/chicklet_chat_message.hpp"
 
+#include <algorithm>
+
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
@@ -126,9 +128,12 @@ void ChatLinkListener::onClick(const PointerEvent& event) {
     MonoModal::CloseModalsOfType<ModalProfileV2>();
     ModalProfileV2::Make(
         {.mode = ModalProfileV2::Mode::ExploreOther, .who = TabulonAuthorityServer::Singleton().get<User>(*id)},
-        [](ModalProfileV2& profile) {
-            profile.onClose.add([] {
-                if (auto* chat = SharedChatClient::Singleton()) chat->tapTab();
+        [below = MonoModal::OpenModals()](ModalProfileV2& profile) {
+            profile.onClose.add([below] {
+                // He may have gone on to somebody else from there.
+                auto isNew = [&](auto& open) { return !open->closing() && std::ranges::count(below, open) == 0; };
+                auto* chat = SharedChatClient::Singleton();
+                if (chat && std::ranges::none_of(MonoModal::OpenModals(), isNew)) chat->tapTab();
             });
         });
 }

@@ -104,10 +104,12 @@ void Connected::add(ChatRoom& room) {
 // What was on its way when the connection broke. Whoever said it may have closed the chat meanwhile.
 void Connected::sayAgain(const ChatRoomPtr& room) {
     constexpr double aBreath = 0.2;  // a room drops what comes all at once
+    constexpr int32_t clocksDiffer = 5;
     const Text& me = Game::Me()->id();
     std::erase_if(_m->_unanswered, [&](const Said& said) {
         bool heard = std::ranges::any_of(room->buffer(), [&](const Quote& line) {
-            return line.userId() == said.speaker && line.message() == said.words;
+            return line.userId() == said.speaker && line.message() == said.words &&
+                   line.time() >= said.time - clocksDiffer;  // else he has said the same before
         });
         return said.speaker != me || (said.room == room->name() && (heard || mutedUntil(*room)));
     });
@@ -257,7 +259,7 @@ void Connected::tapSend() {
         Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "",
                             {{"isGlobal", isForEverybody(*_currentRoom)}});
         say(*_currentRoom, text);
-        _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text});
+        _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text, ServerTime::Now()});
     }
     _m->_textInput->setText("");
 }

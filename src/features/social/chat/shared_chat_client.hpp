@@ -97,6 +97,7 @@ private:
     Text _chosenRoom, _writingTo;
     struct Said {
         Text speaker, room, words;
+        int32_t time;
     };
     std::vector<Said> _unanswered;  // not heard back yet, in their order
     size_t _siblingIndex = 0;

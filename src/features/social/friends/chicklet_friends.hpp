@@ -58,7 +58,6 @@ private:
 
     Action rest();
     std::function<void(const ServerRequest&)> once();
-    void doBlock();
 
     // Authored.
     std::vector<Ref<Object>> _messageButtons, _giftButtons;

@@ -74,17 +74,17 @@ void FriendRow::tapCancelRequest() {
 void FriendRow::tapReplyFriend(int32_t value) {
     constexpr int32_t blockOrReport = 3;
     if (value != blockOrReport) return ServerBase::FriendsListReply(userID(), value, once());
-    ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
-                             [id = userID()] { Helpers::openReportFlow({id}); });
+    ModalBlockOrReport::Make(
+        ModalBlockOrReport::Report::User, [id = userID(), name = _person.name] { blockPlayer(id, name); },
+        [id = userID()] { Helpers::openReportFlow({id}); });
 }
 
+// The list may be filled anew before he has answered, since somebody else asks him.
 void FriendRow::tapRemoveFriend() {
-    ModalConfirm1::MakeParting(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}),
-                               whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); }));
-}
-
-void FriendRow::doBlock() {
-    blockPlayer(userID(), _person.name);
+    auto remove = [row = Ref(this), id = userID()] {
+        ServerBase::FriendsListUnfriend(id, row ? row->once() : FriendManager::ExplainRefusal);
+    };
+    ModalConfirm1::MakeParting(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}), remove);
 }
 
 void FriendRow::doBlockAndReport(const Text& message) {

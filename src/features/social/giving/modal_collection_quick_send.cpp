@@ -14,6 +14,7 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -78,6 +79,7 @@ void Giving::make() {
     if (!User::hasDesignerPass())
         _textDesignerPassBonus.setKey("gift_salon_bonus_with_pass", StringLocalized::Change::Keep);
     _textDesignerPassBonus.apply({bonus});
+    restWhileAsked(*_sendButton, "GiftingMultiSendAmount");
     toState<StateLoading>();
     const Value* group = data() ? data()->find("vovudi_vevov_group") : nullptr;
     _suppliesGroup = group ? TypeSelect::Select("gifting_groups", *group) : nullptr;
@@ -212,11 +214,9 @@ void Giving::updateSendButton() {
 
 void Giving::tapMultiSend() {
     if (closing() || !_recipient || !_sendButton->interactable()) return;
-    _sendButton->setInteractable(false);
     Server::GiftingMultiSendAmount(
         Convert::needInteger32(_recipient->id()), _multiSend.copy(), GiftRules::keepsakes,
         [self = Ref(this), who = _recipient](const ServerRequest& reply) {
-            if (self) self->updateSendButton();
             if (!reply.wasSuccessful())
                 return GiftingManager::Explain(reply.code(),
                                                *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));

@@ -44,9 +44,10 @@ SupplyGift* SupplyGift::make(int32_t groupId, int32_t itemId) {
 }
 
 void SupplyGift::onStarted() {
-    (*Game::Me())["gifting"]->OnFrameAfterChange.add(this, [this] {
-        if (!state<StateLoading>()) detectState();
-    });
+    for (const char* rows : {"gifting", "crafting_items"})
+        (*Game::Me())[rows]->OnFrameAfterChange.add(this, [this] {
+            if (!state<StateLoading>()) detectState();
+        });
 }
 
 void SupplyGift::init(int32_t groupId, int32_t itemId) {

@@ -12,6 +12,7 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/standard_dialogs/draft.hpp"
@@ -60,6 +61,7 @@ void Compose::make() {
         _input->setText(_prefilledText.string());
     _input->onChange.add(this, [this](const std::string&) { updateLength(); });
     updateLength();
+    restWhileAsked(*_sendButton, "MessagesCompose");
     quoteAnswered();
     _sendButton->setInteractable(begun);
 }
@@ -107,7 +109,6 @@ void Compose::tapSend() {
     Text message = _input->trimmed();
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
-    _sendButton->setInteractable(false);
     ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
                                 [self = Ref(this), to = _recipient->id(), draft = draft()](const ServerRequest& reply) {
                                     if (reply.wasSuccessful()) forgetDraft(draft);
@@ -123,7 +124,6 @@ void Compose::afterSend(const ServerRequest& reply, const Text& recipient, Compo
         if (dialog) dialog->close();
         return ModalMessage::Make(StringLocalized("message_sent"));
     }
-    if (dialog) dialog->_sendButton->setInteractable(true);
     explainRefusal(reply,
                    {{notTaken, "letter_not_taken"}, {rude, "filtered_name_warning"}, {enough, "letter_enough_today"}});
 }

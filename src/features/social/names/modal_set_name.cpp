@@ -15,6 +15,7 @@
 #include "features/social/names/default_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/social/words/profanity_filters.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -47,6 +48,7 @@ void ModalSetName::make() {
     _characterCountMax = Helpers::settingInt("username_max", 0);
     _inputField->onChange.add(this, [this](const std::string&) { handleTextChanged(); });
     _inputField->onSubmit.add(this, [this](const std::string&) { tapSubmit(); });
+    restWhileAsked(*_buttonSubmit, "SetName", {{"method", OwnName::typed}});
     setDefaultName();
     handleTextChanged();
 }
@@ -87,7 +89,6 @@ void ModalSetName::checkInputName() {
 
 void ModalSetName::tapSubmit() {
     if (!_buttonSubmit->interactable() || closing()) return;
-    _buttonSubmit->setInteractable(false);
     ServerBase::SetName(_inputField->trimmed(), OwnName::typed, [self = Ref(this)](const ServerRequest& reply) {
         if (self) return self->setNameResponse(reply);
         if (!reply.wasSuccessful()) OwnName::explain(reply);  // he has left meanwhile
@@ -97,7 +98,7 @@ void ModalSetName::tapSubmit() {
 void ModalSetName::setNameResponse(const ServerRequest& reply) {
     constexpr int tooShort = -2, tooLong = -3, filtered = -6;
     if (reply.wasSuccessful()) return close();
-    _buttonSubmit->setInteractable(true);
+    if (_leaving) return OwnName::explain(reply);
     if (reply.code() == tooShort)
         toState<StateInvalidLengthFew>();
     else if (reply.code() == tooLong)
@@ -110,7 +111,9 @@ void ModalSetName::setNameResponse(const ServerRequest& reply) {
 
 void ModalSetName::tapClose() {
     if (closing() || _leaving) return;
-    ServerBase::SetName(_defaultName, OwnName::typed);
+    // What he has just saved stays.
+    if (!ServerRequest::IsAsked("SetName", {{"method", OwnName::typed}}))
+        ServerBase::SetName(_defaultName, OwnName::typed);
     close();
 }
 

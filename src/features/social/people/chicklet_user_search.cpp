@@ -54,5 +54,5 @@ void FoundPlayer::tapUser() {
 void FoundPlayer::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
     _buttonAddFriend->setInteractable(false);
-    FriendManager::Ask(_userId, [](bool) {});
+    FriendManager::Ask(_userId, whileAlive(this, [this](bool) { _buttonAddFriend->setInteractable(true); }));
 }

@@ -39,18 +39,19 @@ void ModalUserSearch::handleInputFieldLength() {
 }
 
 void ModalUserSearch::doSearch() {
-    if (_searching || closing()) return;
     Text query = _searchInput->trimmed();
+    if (closing() || (state<StateSearching>() && query == _asked)) return;
+    _asked = query;
     _grid->clear();
     if (query.empty()) return void(toState<StateEmpty>());
-    _searching = true;
     ServerBase::UserSearch(query, ClampedUserResultAmount,
-                           whileAlive(this, [this](const ServerRequest& request) { gotResults(request); }));
+                           whileAlive(this, [this, query](const ServerRequest& request) {
+                               if (query == _asked) gotResults(request);
+                           }));
     toState<StateSearching>();
 }
 
 void ModalUserSearch::gotResults(const ServerRequest& request) {
-    _searching = false;
     if (closing()) return;
     const List* results = foundBy(request);
     if (!results) return void(toState<StateEmpty>());

@@ -32,5 +32,5 @@ private:
     Ref<InputField> _searchInput;
     Ref<MonoTray2> _grid;
 
-    bool _searching = false;
+    Text _asked;  // last: only that answer counts
 };

@@ -80,7 +80,8 @@ void ProfileInfo::tapEditAvatar() {
 void ProfileInfo::tapFriendRequest() {
     auto doAddFriend = whileAlive(this, [this] {
         _addFriendButton->setActive(false);
-        FriendManager::Ask(_who->id(), [who = _who](bool asked) {
+        FriendManager::Ask(_who->id(), [profile = Ref(this), who = _who](bool asked) {
+            if (profile) profile->displayButtons();
             TabulonRowPtr relation = (*Game::Me())["friends"]->get(who->id());
             if (asked && relation && relation->getString("state") == "Friend")  // both have asked
                 ModalMessage::Make(StringLocalized("accepted_your_friend_request", {Markup::literal(who->name())}));

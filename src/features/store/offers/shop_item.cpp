@@ -327,6 +327,8 @@ class ShopItem::StateZML : public ParentState {
             readPrice();
             return showNewOffer();
         }
+        // By a tap before he left and came back.
+        if (ServerRequest::IsAsked("ShopBuy", {{"id", _m->id()}})) return failed("purchase_on_its_way");
         auto self = beginPurchase(this);
         ServerBase::ShopBuy(
             _m->id(), [self](const ServerRequest& reply) { self->answered(reply); }, true, [self] { self->failed(); },

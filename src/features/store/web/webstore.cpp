@@ -9,6 +9,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/store/offers/checkout.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -44,10 +45,14 @@ void Webstore::CheckForPurchase(ServerRequest::Callback callback) {
 }
 
 void Webstore::CheckForPurchase(Action afterMIR, bool skipMessage) {
-    CheckForPurchase([goOn = Action(once(std::move(afterMIR))), skipMessage](const ServerRequest& reply) {
-        if (!reply["paid"].none()) return Checkout::handOver(Helpers::ServerRequestPayout(reply, "paid"), reply, goOn);
-        if (skipMessage) return goOn();
-        ModalMessage::Make(StringLocalized("modal_settings_webstore_no_purchases_message"),
-                           [goOn](ModalMessage& message) { message.onClose.add(goOn); });
-    });
+    CheckForPurchase(
+        [goOn = Action(once(std::move(afterMIR))), skipMessage, askedFrom = AskedFrom()](const ServerRequest& reply) {
+            if (!reply["paid"].none())
+                return Checkout::handOver(Helpers::ServerRequestPayout(reply, "paid"), reply, goOn);
+            if (skipMessage) return goOn();
+            askedFrom.whenFree([goOn] {
+                ModalMessage::Make(StringLocalized("modal_settings_webstore_no_purchases_message"),
+                                   [goOn](ModalMessage& message) { message.onClose.add(goOn); });
+            });
+        });
 }

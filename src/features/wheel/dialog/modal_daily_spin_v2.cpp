@@ -98,6 +98,7 @@ private:
     // The last prize may have been on its way when he came back: then its reply has come by now, and that spin is gone.
     void refused() {
         bool isGone = _m->_wheelType == SharedWheelV2::Free && !freeSpinUsed() && !filmSpinWaiting();
+        _m->_successfulAdView = false;  // the next free spin is the day's
         isGone ? load(SharedWheelV2::Premium) : _m->refuse();
     }
 

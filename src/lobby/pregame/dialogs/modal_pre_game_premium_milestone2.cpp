@@ -16,10 +16,12 @@
 #include "display/info/modal_currency_info.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/event_art.hpp"
+#include "features/liveops/events/modal_limited_events.hpp"
 #include "features/liveops/previews/shared_preview_area.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/panels/shared_progress_manager3.hpp"
@@ -215,6 +217,7 @@ void EventPreGame::tapDaubShop() {
 
 void EventPreGame::tapToTheBooks() {
     MonoModal::CloseAll();
+    for (auto* list : Scene::current().findComponents<ModalLimitedEvents>()) list->close();  // no part of all
 }
 
 void EventPreGame::tapPlayAnyway() {

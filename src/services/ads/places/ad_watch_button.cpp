@@ -5,6 +5,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/web/webstore.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
@@ -109,9 +110,10 @@ void AdWatchButton::tapButton() {
                                                          : Ref<Object>());
     if (behaviour == BeforeView::HideButton || behaviour == BeforeView::DestroyButton)
         removeButton(behaviour == BeforeView::DestroyButton);
-    _ap->play([button = Ref(this), paid = payout()](AdPlayer::ViewResult result) {
+    _ap->play([button = Ref(this), paid = payout(), askedFrom = AskedFrom()](AdPlayer::ViewResult result) {
         if (button) return button->viewed(result);
-        if (result == AdPlayer::ViewResult::Watched && paid) ModalItemsReceived::Make(paid);  // he has left meanwhile
+        if (result == AdPlayer::ViewResult::Watched && paid)  // he has left meanwhile
+            askedFrom.whenFree([paid] { ModalItemsReceived::Make(paid); });
     });
 }
 

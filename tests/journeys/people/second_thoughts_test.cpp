@@ -1,0 +1,180 @@
+#include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/showing/modal_club_card.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/friend_manager.hpp"
+#include "features/social/giving/chicklet_collection_quick_send.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/names/modal_set_name.hpp"
+#include "features/social/people/modal_user_search.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/root/game.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+struct SecondThoughtsJourney : Journey {
+    static bool isOpen() { return SharedChatClient::Singleton() && SharedChatClient::Singleton()->isVisible(); }
+    void tapAnyName() {
+        for (Label* label : SharedChatClient::Singleton()->object().getAllBelow<Label>()) {
+            if (label->links().empty()) continue;
+            robot.tapAt(label->object().toWorld(label->layout().caret(8).centre()));
+            return;
+        }
+        ADD_FAILURE() << "no name";
+    }
+};
+
+// From a line of the chat to its speaker, to his club, to one of its members: that is whom the player wants to see.
+TEST_F(SecondThoughtsJourney, TheChatDoesNotCoverTheProfileThatFollows) {
+    begin("settled");
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    tap("knobs/chat");
+    waitFor([] { return isOpen(); });
+    run(1);
+    SharedChatClient::Singleton()->openToTab(SharedChatClient::ClubRoom);
+    run(1);
+    tapAnyName();
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalProfileV2>() && !isOpen(); }));
+    run(2);
+    User* first = dialog<ModalProfileV2>()->who();
+    tap("StateClub/details");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalClubCard>(); }));
+    run(2);
+    look("club card");
+    tap("members/member(Clone)");
+    run(3);
+    look("next profile");
+    ASSERT_TRUE(dialog<ModalProfileV2>());
+    EXPECT_NE(dialog<ModalProfileV2>()->who(), first);
+    EXPECT_FALSE(isOpen()) << "the chat lies over the profile";
+}
+
+// The line is slow: he saves his name, and then closes the dialog.
+TEST_F(SecondThoughtsJourney, WhoSavesHisNameAndClosesKeepsIt) {
+    begin("settled");
+    ModalSetName::Make();
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalSetName>(); }));
+    run(2);
+    tap("modalSetName/panel/field");
+    robot.press(Key::SelectAll);
+    robot.type("Annabel");
+    run(0.3);
+    server.delayNextReply("SetName", 3);
+    tap("panel/save");
+    run(0.5);
+    tap("frame/close");
+    run(8);
+    EXPECT_EQ(stored("users")["name"].text(), "Annabel");
+}
+
+// While he is asked whether he is sure, somebody else asks him for friendship.
+TEST_F(SecondThoughtsJourney, AFriendIsRemovedAlsoWhenTheListHasChangedMeanwhile) {
+    auto& ann = begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
+    auto& bob = begin("settled");
+    std::string bobsId = me().id;
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    run(2);
+    size_t before = server.rows(me(), "friends").size();
+    tap("remove");
+    run(1);
+    playOn(ann);
+    bool asked = false;
+    FriendManager::Ask(bobsId, [&](bool done) { asked = done; });
+    run(2);
+    EXPECT_TRUE(asked);
+    playOn(bob);
+    run(3);
+    look("sure");
+    tapText("button_yes");
+    run(3);
+    EXPECT_EQ(server.commands("FriendsListUnfriend").size(), 1u);
+    EXPECT_EQ(server.rows(me(), "friends").size(), before) << "one came, one went";
+}
+
+// The line is slow, and he mends a word in the meantime.
+TEST_F(SecondThoughtsJourney, ALetterIsSentOnce) {
+    begin("settled");
+    ModalMessageCompose::Make("900031");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalMessageCompose>(); }));
+    run(2);
+    auto* input = dialog<ModalMessageCompose>()->object().getBelow<InputField>();
+    input->focus();
+    robot.type("Tea at four");
+    run(0.3);
+    server.delayNextReply("MessagesCompose", 3);
+    tap("panel/send");
+    run(0.5);
+    tap("page/letter");
+    robot.type("?");
+    run(0.3);
+    robot.tap("panel/send", 0);
+    run(8);
+    EXPECT_EQ(server.commands("MessagesCompose").size(), 1u);
+}
+
+// He looks for another before the first search has been answered.
+TEST_F(SecondThoughtsJourney, TheLastSearchIsAnswered) {
+    begin("settled");
+    send("SetName", {{"name", "Annika"}});
+    begin("settled");
+    send("SetName", {{"name", "Bobolink"}});
+    begin("settled");
+    ModalUserSearch::Make();
+    waitFor([&] { return dialog<ModalUserSearch>(); });
+    run(0.5);
+    tap("modalUserSearch/panel/query");
+    robot.type("annika");
+    server.delayNextReply("UserSearch", 3);
+    tap("modalUserSearch/panel/search");
+    run(0.5);
+    tap("modalUserSearch/panel/query");
+    robot.press(Key::SelectAll);
+    robot.type("bobolink");
+    tap("modalUserSearch/panel/search");
+    run(8);
+    look("found");
+    EXPECT_TRUE(shows("Bobolink"));
+    EXPECT_FALSE(shows("Annika"));
+}
+
+// The line is slow, and he taps once more on something.
+TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
+    begin("settled");
+    Value week = send("ClubCollection")["collection"];
+    int64_t last = 10 * (week["type_id"].integer() - 1) + 4;
+    auto keyOf = [&](int64_t item) { return std::to_string(item) + "|" + std::to_string(week["id"].integer()); };
+    for (int64_t item : {last - 1, last})
+        server.setRow(me(), "club_collection_items", keyOf(item),
+                      {{"type", item}, {"schedule_id", week["id"]}, {"amount", 4}});
+    send("EmptyRequest");
+    User* mate = nullptr;
+    for (TabulonRow& member : (*Game::Me()->alliance())["members"])
+        if (member.getString("userid") != Game::Me()->id())
+            mate = TabulonAuthorityServer::Singleton().get<User>(member.getString("userid"));
+    ASSERT_TRUE(mate);
+    ModalCollectionQuickSend::Make(*mate);
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalCollectionQuickSend>(); }));
+    run(2);
+    look("keepsakes");
+    auto cards = Scene::current().findComponents<ChickletCollectionQuickSend>();
+    ASSERT_EQ(cards.size(), 2u);
+    cards[0]->tapAmountIncrease();
+    run(0.3);
+    server.delayNextReply("GiftingMultiSendAmount", 3);
+    tap("panel/StateClubCollection/send");
+    run(0.5);
+    cards[1]->tapAmountIncrease();
+    run(0.3);
+    robot.tap("panel/StateClubCollection/send", 0);
+    run(8);
+    EXPECT_EQ(server.commands("GiftingMultiSendAmount").size(), 1u);
+    int64_t left = 0;
+    for (int64_t item : {last - 1, last}) left += stored("club_collection_items", keyOf(item))["amount"].integer();
+    EXPECT_EQ(left, 7) << "he has sent one";
+}

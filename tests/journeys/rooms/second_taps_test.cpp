@@ -1,0 +1,59 @@
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+#include "tests/journeys/support/rooms_journey.hpp"
+
+// The line is slow: he sees nothing happen, leaves, comes back and taps once more.
+using SecondTapsJourney = BuyingJourney;
+class SecondTapsInRoomsJourney : public RoomsJourney {};
+
+TEST_F(SecondTapsJourney, WhatIsOnItsWayFromTheShopIsNotPaidForTwice) {
+    begin("settled");
+    int64_t before = storedAmount(pink);
+    server.delayNextReply("ShopBuy", 4);
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("knobs/shop");
+        tap("tabs/powers/off");
+        tapBuy(7);
+        if (visit == 0) back();
+        run(0.5);
+    }
+    EXPECT_TRUE(shows("purchase_on_its_way"));
+    if (dialog<ModalMessage>()) tap("okay");
+    run(5);
+    EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
+    EXPECT_EQ(storedAmount(pink), before - 12);
+    claim();
+    tapBuy(7);  // now he may have the next
+    claim();
+    EXPECT_EQ(storedAmount(pink), before - 2 * 12);
+}
+
+TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
+    using Recipe = ModalRecipeCraftingVovudiVevov1;
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001), 4);
+    open();
+    enter(1);
+    run(4);
+    tap("piece5/tags/pays");
+    waitFor([&] { return dialog<Recipe>(); });
+    run(1.2);
+    server.forgetCommands();
+    server.delayNextReply("CraftingRecipe", 5);
+    tap("panel/craft");
+    back();
+    run(1);
+    tap("piece5/tags/pays");
+    waitFor([&] { return dialog<Recipe>(); });
+    run(1.2);
+    robot.tap("panel/craft", 0);
+    waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalNodeCompleted3>(); }, 20);
+    waitFor([&] { return !dialog<ModalItemsReceived>(); }, 20);
+    back();
+    collect();  // it was the last one
+    EXPECT_TRUE(waitFor([&] { return atRest(); }, 20));
+    EXPECT_EQ(crafts(1105), 1);
+    EXPECT_EQ(crafts(1001), 1);
+}
