@@ -16,9 +16,6 @@ constexpr size_t largestPack = 512ull << 20;
 
 // By address and version.
 PerWorld<std::map<std::pair<std::string, std::string>, std::shared_ptr<PackLoad>>> loads;
-
-// On a full disk nobody could play without them. They last as long as the game runs.
-PerWorld<MemoryFolder> packsWithoutRoom;
 }  // namespace
 
 std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_view version, std::string_view folder) {
@@ -45,7 +42,7 @@ bool PackLoad::cameWithTheGame(std::string_view name) {
 }
 
 Folder& PackLoad::home() const {
-    return _hasNoRoom ? *packsWithoutRoom : Files::cache();
+    return _memory ? *_memory : Files::cache();
 }
 
 void PackLoad::fetch() {
@@ -57,8 +54,9 @@ void PackLoad::fetch() {
     _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory](const HttpReply& reply) {
         bool came = reply.ok(), unsaved = !reply.done && reply.status != 0;
         if (came && inMemory) unsaved = !me->home().write(me->_file, reply.bytes, Disk::Spared);
-        if (unsaved && !std::exchange(me->_hasNoRoom, true)) {
+        if (unsaved && !me->_memory) {
             Log::warning("The disk has no room for " + me->_file);
+            me->_memory = std::make_unique<MemoryFolder>();
             return me->fetch();
         }
         if (came) return me->check();

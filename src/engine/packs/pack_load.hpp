@@ -33,9 +33,11 @@ private:
 
     std::string _address, _place, _file;  // `_place` is what the files of all versions begin with
     HttpCall _call;
+    // Its own place on a full disk, where nobody could play without packs. Threads may read a pack there while others come.
+    std::unique_ptr<Folder> _memory;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;
     int _failures = 0;
-    bool _fetched = false, _hasNoRoom = false, _unreachable = false, _ended = false;
+    bool _fetched = false, _unreachable = false, _ended = false;
     Event<PackLoad&> _onEnd;
 };

@@ -32,6 +32,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
                             field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
+                            method("makeWay", &Menu::makeWay),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),

@@ -21,6 +21,8 @@ public:
     bool takesBackKey() const override { return _menuOpened != MenuOpenState::Closed; }
     void processBackInput() override { tapMenu(); }
 
+    bool makeWay();  // for what one of its doors opens, or for a lesson; false when it is leaving already
+
     void tapTournament() { open("modal_tournament_rewards"); }
     void tapDailyRank() { open("modal_daily_tournament_rank"); }
     void tapMiniGames();
@@ -38,7 +40,6 @@ private:
     void onFrame() override;
     float hiddenX() const;
     void slide(bool opens);
-    bool makeWay();  // for what one of its doors opens; false when it is leaving already
     void nameGifts();
     void open(const Text& prefabKey);
 

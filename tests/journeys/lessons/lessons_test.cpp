@@ -141,6 +141,18 @@ TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
     EXPECT_TRUE(seen("firstGift"));
 }
 
+// After a reward, say, which he has taken before.
+TEST_F(LessonsJourney, TheHandLeadsIntoTheMenuAlsoWhenHeHasOpenedItJustBefore) {
+    begin({.player = "settled", .rows = R"({"tutorials": {
+        "tutorialMiniGameUnlockProgression": {"key_name": "tutorialMiniGameUnlockProgression", "seen": 1},
+        "firstBonusGame": {"seen": 0}}})"});
+    tap("knobs/openMenu");
+    run(1);
+    Helpers::TriggerTutorialWithKey("firstBonusGame");
+    follow("firstBonusGame");
+    EXPECT_TRUE(seen("firstBonusGame"));
+}
+
 TEST_F(LessonsJourney, AFeatureOpensThoughItsLessonIsRefused) {
     begin({.unlocks = true});
     riseTo(2);
