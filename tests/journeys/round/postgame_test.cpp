@@ -308,6 +308,16 @@ TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
     }
 }
 
+TEST_F(PostGameJourney, WhoSwitchesTheHurryOffReadsAsLongAsHeLikes) {
+    begin({.player = "settled", .rows = hurried});
+    arriveAfterRound({.rows = 2, .prizes = true});
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    server.delayNextReply("BingoSetFastForwardSetting", 12);
+    tap("buttons/fastForward");
+    run(15);
+    EXPECT_TRUE(dialog<ModalPostGameSummary2>());
+}
+
 TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
     begin({.player = "rich", .rows = hurried});
     setSteps(allSteps);

@@ -139,6 +139,7 @@ void ModalPostGame::tapSkip() {
 
 void ModalPostGame::fastForward(bool swapSetting) {
     if (swapSetting) _fastForwardEnabled = !_fastForwardEnabled;
+    Game::Me()->personal()->set("fast_forward_enabled", _fastForwardEnabled ? 1 : 0);  // the steps do not wait for it
     Server::BingoSetFastForwardSetting(_fastForwardEnabled);
     FastForward::report(_fastForwardEnabled);
     _fastForwardButtonStates->toState(_fastForwardEnabled ? StateClass::of<SharedFastForward::StateFast>()

@@ -360,7 +360,10 @@ void XpSummary::tellNews() {
     for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
     tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     // Nobody reads quicker because the game does.
-    if (FastForward::chosen()) sequence.wait(reading * FastForward::speed()).call([this] { tapContinue(); });
+    if (FastForward::chosen())
+        sequence.wait(reading * FastForward::speed()).call([this] {
+            if (FastForward::chosen()) tapContinue();  // else he has taken his time
+        });
 }
 
 // Many are a little smaller, so that all stand in one row.
