@@ -8,6 +8,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -124,7 +125,9 @@ TEST_F(ScratchJourney, ACardThatIsWonWithoutALineIsPaidAtTheNextStart) {
     run(2);
     cutConnection();
     tap("scratchAll");
-    run(15);
+    run(3);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "he sees why nothing answers";
+    run(12);
     restoreConnection();
     restart(minute);
     EXPECT_TRUE(waitFor([this] { return shows("season_left_behind"); }));

@@ -24,6 +24,7 @@
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_call_to_action.hpp"
 #include "net/commands/round/games.hpp"
 
@@ -149,11 +150,13 @@ void Card::finish() {
 
     std::vector<std::string> ids;
     for (int32_t id : _win.rewards) ids.push_back(std::to_string(id));
-    Server::MiniGameEnd(Constants::MiniGames::ScratchGameId, Strings::join(ids, ","),
-                        whileAlive(this, [this](const ServerRequest& reply) {
-                            if (reply.wasSuccessful()) return rewardPlayer();
-                            apologizeForReward(whileAlive(this, [this] { close(); }));
-                        }));
+    Server::MiniGameEnd(
+        Constants::MiniGames::ScratchGameId, Strings::join(ids, ","),
+        whileAlive(this, [this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
+            stopWaiting();
+            if (reply.wasSuccessful()) return rewardPlayer();
+            apologizeForReward(whileAlive(this, [this] { close(); }));
+        }));
 }
 
 void Card::rewardPlayer() {
