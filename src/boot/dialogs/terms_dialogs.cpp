@@ -11,6 +11,7 @@
 #include "engine/input/pointer_handler.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/account/consent.hpp"
 #include "services/ads/ad_player.hpp"
@@ -99,11 +100,10 @@ void ModalTermsAccept::make() {
     bool updated = Game::Me() && Game::Me()->personal()->getInt("tos_accepted") != 0;
     toState(updated ? StateClass::of<StateTermsUpdated>() : StateClass::of<StateNeverAccepted>());
     (updated ? _updatedLinkText : _linkText)->object().add<TermsLinks>();
+    restWhileAsked(updated ? *_updatedAcceptButton : *_acceptButton, "TermsAccept");
 }
 
 void ModalTermsAccept::tapAccept() {
-    _acceptButton->setInteractable(false);
-    _updatedAcceptButton->setInteractable(false);
     NotificationWrapper::UserDidProvideConsent(true);
     ServerBase::TermsAccept(whileAlive(this, [this](const ServerRequest&) {
         onTapAccepted();
