@@ -268,6 +268,10 @@ TEST_F(ScratchJourney, ItWaitsUntilTheLobbyHasHandedInItsPoints) {
     ASSERT_TRUE(waitFor([] { return !Context::Get<MainObservers>()->isIdle(); }));
     for (int tap = 0; tap < 2; ++tap) MiniGameInvoker::PlayMiniGame();
     EXPECT_TRUE(MiniGameInvoker::Singleton().waiting());
+    run(2);
+    robot.tap("knobs/shop", 0);
+    run(1);
+    EXPECT_FALSE(dialog()) << "over which the game would open";
     EXPECT_TRUE(server.commands("MiniGameStart").empty());
     ASSERT_TRUE(waitFor([this] { return atPlay(); }, 20));
     EXPECT_EQ(server.commands("MiniGameStart").size(), 1u);

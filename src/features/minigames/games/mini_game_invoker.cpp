@@ -67,11 +67,16 @@ public:
 class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
     void enter() override {
         Game::OnContextChange->add(this, [this](Object*, Object*) { toState<StateIdle>(); });
+        _stopWaiting =
+            WaitingVeil::cover(nullptr, "shared/gameIsDealt");  // else it would open over what he does by then
         ContextObservers::whenIdle(whileHere([this] {
             toState<StateIdle>();
             PlayMiniGame();
         }));
     }
+    void exit() override { _stopWaiting(); }
+
+    Action _stopWaiting;
 };
 
 // From the request until the dialog has closed, or has gone with its screen.
