@@ -14,6 +14,7 @@
 #include "features/progression/unlock/modal_progression_story_unlock.hpp"
 #include "features/progression/walk/modal_post_game_progression.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
@@ -210,6 +211,10 @@ TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {
     beginWithInk(140, 2);
     arriveAfterRound({});
     int64_t purse = storedAmount(27);
+    server.delayNextReply("CraftingRecipe", 5);
+    tap("buttons/skip");
+    run(2);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "the room is empty by now";
     EXPECT_TRUE(skipToNextRound());
     EXPECT_EQ(crafts(5103), 1);
     EXPECT_EQ(storedAmount(27), purse + 4 * 128);

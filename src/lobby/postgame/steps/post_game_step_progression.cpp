@@ -6,6 +6,7 @@
 #include "common/templates/templates.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/frame/modal_post_game.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 
@@ -79,5 +80,9 @@ void PostGameStepProgression::skipStep(Action completeCallback) {
 
     // The next round's dialog shows the chapter that he is in by then.
     std::shared_ptr<StoryClaim> claim = InkBook::claim(data);
-    claim ? claim->whenAnswered(std::move(completeCallback)) : completeCallback();
+    if (!claim) return completeCallback();
+    claim->whenAnswered([completeCallback, stopWaiting = WaitingVeil::cover()] {
+        stopWaiting();
+        completeCallback();
+    });
 }
