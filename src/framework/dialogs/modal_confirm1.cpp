@@ -1,5 +1,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 
+#include "engine/ui/button.hpp"
+
 // The one who asks is the machine; each state shows the child object that bears its name.
 class ModalConfirm1::ParentState : public StateOf<ModalConfirm1> {};
 class ModalConfirm1::StateReady : public ParentState {};
@@ -7,7 +9,8 @@ class ModalConfirm1::StateLoading : public ParentState {};
 
 const ClassInfo ModalConfirm1::info("ModalConfirm1", &ModalWords::info, makes<ModalConfirm1>(),
                                     {field("_yesButtonText", &ModalConfirm1::_yesButtonText),
-                                     field("_noButtonText", &ModalConfirm1::_noButtonText)},
+                                     field("_noButtonText", &ModalConfirm1::_noButtonText),
+                                     field("_closeButton", &ModalConfirm1::_closeButton)},
                                     {method("tapYes", &ModalConfirm1::tapYes), method("tapNo", &ModalConfirm1::tapNo)});
 
 void ModalConfirm1::Make(const StringLocalized& message, Step<ModalConfirm1> initialization, const Text& prefabKey) {
@@ -72,7 +75,10 @@ void ModalConfirm1::showTexts() {
 void ModalConfirm1::tapYes() {
     if (!state<StateReady>() || closing()) return;
     Ref<ModalConfirm1> self(this);
-    if (_onYes == OnYes::StayOpen) toState<StateLoading>();  // first: the work may end within the call
+    if (_onYes == OnYes::StayOpen) {  // first: the work may end within the call
+        toState<StateLoading>();
+        _closeButton->setInteractable(false);
+    }
     if (_yesCallback) _yesCallback();
     if (self && _onYes == OnYes::Close) close();
 }
@@ -82,4 +88,9 @@ void ModalConfirm1::tapNo() {
     Ref<ModalConfirm1> self(this);
     if (_noCallback) _noCallback();
     if (self) close();
+}
+
+// What he has said yes to goes its way, and cannot be had back.
+void ModalConfirm1::processInput() {
+    if (!state<StateLoading>()) close();
 }

@@ -194,7 +194,10 @@ TEST_F(RoundJourney, WhoLeavesAsItEndsHasNotEndedIt) {
     Context::Get<BingoEnder>()->gameEnd();
     server.delayNextReply("BingoGameQuit", 3);
     tapText("button_leave");
-    back();  // the question goes, and nothing lies over the round any more
+    back();
+    robot.tap("panel/close", 0);
+    run(1.5);
+    EXPECT_TRUE(dialog<ModalConfirm1>()) << "there is no round behind it any more";
     waitForLobby();
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
 }
