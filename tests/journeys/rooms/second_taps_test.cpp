@@ -45,6 +45,8 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     tap("panel/craft");
     back();
     run(1);
+    robot.tap("piece5/tags/hammer", 0);
+    run(0.5);
     tap("piece5/tags/pays");
     waitFor([&] { return dialog<Recipe>(); });
     run(1.2);

@@ -15,6 +15,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/root/game.hpp"
 
 using TrayItem = ChickletVovudiVevovScrolling;
@@ -38,6 +39,7 @@ void TrayItem::setupChicklet(const Data& data, SharedInventoryToast1* wallet) {
     if (!_craftAllButton) return;
     Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) { setCraftAll(); });
     _modal->listenerPauseUpdated.add(this, &TrayItem::setCraftAll);
+    restWhileAsked(*_craftAllButton, "CraftingRecipe", {{"craftingRecipeId", _node->nodeId()}});  // by its recipe
     setCraftAll();
 }
 
