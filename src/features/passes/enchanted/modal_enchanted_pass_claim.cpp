@@ -39,7 +39,9 @@ void LanternClaim::Make(Step<LanternClaim> initialization, const Text& prefabKey
 
 void LanternClaim::make() {
     MonoModalAnimated::make();
-    if (!LanternPass::running()) return closeNoAnimation();
+    std::optional<LanternPass::Running> pass = LanternPass::running();
+    // Who has made his pass longer may have today's gift already.
+    if (!pass || !LoginRewardGroups::Claimable(*pass->row)) return closeNoAnimation();
     _usualColour = daysRemainingValue->colour();
     (*Game::Me())["login_reward_groups_2"]->onUpdate.add(this, [this](TabulonRow*) { setUp(); });
     setUp();
