@@ -548,25 +548,20 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
 }
 
-TEST_F(StoryPassJourney, WhoClaimsOnceMoreInANewPanelIsNotToldThatNothingCame) {
+TEST_F(StoryPassJourney, ANewPanelKnowsWhatIsBeingClaimed) {
     beginWith(0);
-    for (bool answered : {false, true}) {
-        SCOPED_TRACE(answered);
-        advance(given(1).at(answered), 0);
-        SharedMissionsSingle* first = SharedMissionsSingle::Make(1);
-        server.delayNextReply("MissionsClaim", 3);
-        tap("missionPanel/StateReady");
-        first->object().destroy();
-        SharedMissionsSingle* second = SharedMissionsSingle::Make(1);
-        TypeRowPtr claimed = second->currentMission();
-        if (answered) receive();
-        tap("missionPanel/StateReady");
-        if (!answered) receive();
-        run(1);
-        EXPECT_FALSE(dialog<ModalMessage>()) << "nothing went wrong";
-        EXPECT_NE(second->currentMission(), claimed) << "the next one waits";
-        second->object().destroy();
-    }
+    advance(given(1).front(), 0);
+    SharedMissionsSingle* first = SharedMissionsSingle::Make(1);
+    server.delayNextReply("MissionsClaim", 3);
+    tap("missionPanel/StateReady");
+    first->object().destroy();
+    SharedMissionsSingle* second = SharedMissionsSingle::Make(1);
+    TypeRowPtr claimed = second->currentMission();
+    run(1);
+    robot.tap("missionPanel/StateReady", 0);
+    receive();
+    EXPECT_EQ(server.commands("MissionsClaim").size(), 1u);
+    EXPECT_NE(second->currentMission(), claimed) << "the next one waits";
 }
 
 TEST_F(StoryPassJourney, ThePanelHandsOverWhatItClaimsTooLate) {
@@ -736,3 +731,19 @@ TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
     }
 }
 }  // namespace
+
+// He makes his pass longer with an offer that the lobby brings.
+TEST_F(LanternPassJourney, TodaysGiftIsNotOfferedTwice) {
+    beginWithPass();
+    tap("StateTime/collect");
+    tap("lanternClaim/panel/claim");
+    receive();
+    back();  // out of the shop
+    ModalEnchantedPassOffer::Make();
+    run(2);
+    dialog<ModalEnchantedPassOffer>()->tapBuy();
+    run(1);
+    pay();
+    take();
+    EXPECT_FALSE(dialog()) << "with a button that gives nothing";
+}

@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 #include "data/user/puzzle_pieces.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/book/shared_puzzle_group_member.hpp"
@@ -122,8 +123,8 @@ TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
     openPuzzle();
     giveRow("puzzles", 6, {{"claimed", 1}});
     tap("claim");
-    dismiss();
-    EXPECT_FALSE(shows("button_claim"));
+    run(1);
+    EXPECT_FALSE(shows("mission_claim_fail") || shows("button_claim"));
     back();
 
     for (int id : {4, 5, 6}) giveRow("puzzles_completed", id, {{"count", 1}, {"claimed", 1}});
@@ -145,7 +146,20 @@ TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
     ModalPuzzleBook::Make();
     waitFor([&] { return dialog<ModalPuzzleBook>(); });
     look("last pages");
-    EXPECT_TRUE(shows("button_claim"));
+
+    // The line is slow: he leaves, comes back and taps once more.
+    server.delayNextReply("ClaimPuzzleGroupRewardNew", 4);
+    tapText("button_claim");
+    back();
+    waitFor([&] { return !dialog(); });
+    ModalPuzzleBook::Make();
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    run(1);
+    robot.tap("StateClaim/claim", 0);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    EXPECT_EQ(server.commands("ClaimPuzzleGroupRewardNew").size(), 1u);
+    EXPECT_FALSE(shows("button_claim"));
 }
 
 TEST_F(PuzzlesJourney, ABegunPuzzleStaysUntilItIsFinishedAndThenMakesWay) {

@@ -14,6 +14,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/model/shop_live_operation.hpp"
 #include "features/store/offers/checkout.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "fx/flight/flying_art.hpp"
@@ -50,30 +51,21 @@ void SwapOffer::init(const ShopItemPtr& offer) {
     };
     show(*offer->cost(), *_given, *_givenAmount);
     show(*offer->payout(), *_taken, *_takenAmount);
+    restWhileAsked(*_button, "ShopBuy", {{"id", offer->id()}});
     Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) { update(); });
     update();
 }
 
 void SwapOffer::update() {
     bool possible = isPossible(_offer);
-    _button->setInteractable(possible && !_swapping);
+    _button->setInteractable(possible);
     _buttonLook->setGrey(possible ? 0 : 1);
 }
 
 void SwapOffer::tapSwap() {
-    if (std::exchange(_swapping, true)) return;
-    update();
-    Action over = whileAlive(this, [this] {
-        _swapping = false;
-        update();
+    _offer->buy([self = Ref(this)](const TabulonMLPtr& taken, const ServerRequest& reply) {
+        self ? self->showSwap() : Checkout::handOver(taken, reply);  // he has left meanwhile
     });
-    _offer->buy(
-        [self = Ref(this), over](const TabulonMLPtr& taken, const ServerRequest& reply) {
-            if (!self) return Checkout::handOver(taken, reply);  // he has left meanwhile
-            over();
-            self->showSwap();
-        },
-        over);
 }
 
 // What he gives hops over, one by one, and stars burst on the other side.

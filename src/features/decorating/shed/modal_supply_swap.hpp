@@ -29,7 +29,6 @@ private:
     Ref<CanvasGroup> _buttonLook;
 
     ShopItemPtr _offer;
-    bool _swapping = false;
 };
 
 // The supply swap: the offers of the week's swapping shop, first those for which he has supplies to spare. It closes

@@ -50,14 +50,14 @@ void LevelMarker::determineState() {
 
 // What was paid is shown also when the bar has gone.
 void LevelMarker::tapClaim() {
-    if (!state<StateClaim>() || _claiming) return;
-    auto afterClaim = [self = Ref(this)](const ServerRequest& reply) {
-        if (self) self->_claiming = false;
+    int32_t track = _milestone->id(), target = _rewardMilestoneTarget->getInt("target");
+    Map claim{{"rewardMilestoneType", track}, {"claimTarget", target}};
+    if (!state<StateClaim>() || ServerRequest::IsAsked("RewardMilestonesClaim", claim)) return;
+    auto afterClaim = [](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return TrackClaims::AfterRefusal(reply);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"), {.req = &reply, .autoClaim = true});
     };
-    _claiming = RewardMilestones::RewardMilestonesClaim(_milestone->id(), _rewardMilestoneTarget->getInt("target"),
-                                                        afterClaim, true) == RewardMilestones::Sent;
+    RewardMilestones::RewardMilestonesClaim(track, target, afterClaim, true);
 }
 
 void LevelMarker::tapInfo() {

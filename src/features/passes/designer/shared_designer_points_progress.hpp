@@ -31,7 +31,6 @@ private:
 
     TypeRowPtr _rewardMilestoneTarget;
     RewardMilestonesPtr _milestone;
-    bool _claiming = false;
 };
 
 // That bar, with a marker where the player stands. Its levels stand in the template, equally far apart.

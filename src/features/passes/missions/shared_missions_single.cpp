@@ -13,6 +13,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -50,6 +51,16 @@ class MissionPanel::StateInProgress : public StateOf<MissionPanel> {
         _m->_view->onDone.add(this, [this] { _m->updateMission(); });
         if (auto* missions = Context::Get<MissionSync>())  // another one may be done first
             missions->onClaimableCountChange.add(this, [this] { _m->updateMission(); });
+    }
+};
+
+// Another panel may have claimed it, if he left and came back on a slow line.
+class MissionPanel::StateReady : public StateOf<MissionPanel> {
+    void enter() override {
+        (*Game::Me())["missions"]->OnFrameAfterChange.add(this, [this] {
+            bool claimsItself = !_m->_claimButton->interactable();
+            if (!claimsItself && isClaimed(rowOf(*_m->_currentMission))) _m->updateMission();
+        });
     }
 };
 
@@ -99,6 +110,7 @@ void MissionPanel::updateMission() {
     TypeRowPtr before = std::exchange(_currentMission, getMission());
     _view->object().setActive(_currentMission != nullptr);
     if (_currentMission && _currentMission != before) _view->show(_currentMission);
+    if (_currentMission) restWhileAsked(*_claimButton, "MissionsClaim", {{"missionType", _currentMission->id()}});
     bool ready = _currentMission && _view->done();
     _claimButton->setInteractable(ready);
     setRewardAnim(ready);
@@ -120,7 +132,7 @@ void MissionPanel::tapClaim() {
     _claimButton->setInteractable(false);
     missions->missionClaim(_currentMission->id(),
                            [panel = Ref(this), mission = _currentMission](const ServerRequest& reply) {
-                               // He may have asked twice, if he left and came back on a slow line.
+                               // His other device may have brought it.
                                bool hasIt = isClaimed(rowOf(*mission)) && !LeftBehind::waits();
                                if (!reply.wasSuccessful() && !hasIt) LeftBehind::handOverOrApologize();
                                if (panel) return panel->afterClaim(reply);

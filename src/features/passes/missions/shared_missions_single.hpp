@@ -20,7 +20,7 @@ public:
 
 private:
     class StateInProgress;
-    class StateReady : public MonoState {};
+    class StateReady;
     class StateCooldown;
 
     TypeRowPtr getMission() const;

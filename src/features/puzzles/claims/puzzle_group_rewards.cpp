@@ -5,6 +5,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -24,9 +25,15 @@ bool isClaimed(const TypeRow& group) {
 }
 }  // namespace
 
+void PuzzleGroupRewards::onStarted() {
+    MonoStateMachine::onStarted();
+    (*Game::Me())["puzzle_groups"]->OnFrameAfterChange.add(this, [this] { determineState(_groupType, _reward); });
+}
+
 void PuzzleGroupRewards::determineState(const TypeRowPtr& groupType, const TabulonMLPtr& reward) {
     _groupType = groupType;
     _reward = reward;
+    if (groupType) restWhileAsked(*_claimButton, "ClaimPuzzleGroupRewardNew", {{"groupId", groupType->id()}});
     if (!groupType || !reward || ServerTime::Now() < groupType->getInt("release_time"))
         toState<StateEmpty>();
     else if (User::canClaimPuzzleGroup(groupType->id()))
@@ -38,18 +45,11 @@ void PuzzleGroupRewards::determineState(const TypeRowPtr& groupType, const Tabul
 }
 
 void PuzzleGroupRewards::tapClaim() {
-    _claimButton->setInteractable(false);
-    Server::PuzzlesClaimGroupRewardNew(
-        _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
-            if (self) self->_claimButton->setInteractable(true);
-            if (!reply.wasSuccessful()) {
-                if (self && self->_groupType == group) self->determineState(group, reward);
-                // Before he left and came back, or on another device.
-                return isClaimed(*group) && !LeftBehind::waits() ? void() : LeftBehind::handOverOrApologize();
-            }
-            afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [self, group, reward] {
-                if (self && self->_groupType == group) self->determineState(group, reward);
-                (*OnPuzzleGroupClaim)();
-            });
-        });
+    Server::PuzzlesClaimGroupRewardNew(_groupType->id(), [group = _groupType,
+                                                          reward = _reward](const ServerRequest& reply) {
+        if (reply.wasSuccessful())
+            return afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [] { (*OnPuzzleGroupClaim)(); });
+        // His other device may have brought it.
+        if (!isClaimed(*group) || LeftBehind::waits()) LeftBehind::handOverOrApologize();
+    });
 }

@@ -22,6 +22,8 @@ public:
     void tapClaim();
 
 private:
+    void onStarted() override;
+
     Ref<Button> _claimButton;  // authored
 
     TypeRowPtr _groupType;

@@ -13,6 +13,7 @@
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -45,6 +46,7 @@ void logCompletion(std::string_view step, int32_t puzzle) {
 void Claimer::onStarted() {
     MonoStateMachine::onStarted();
     setCompletedState(false);
+    restWhileAsked(*_claimButton, "PuzzlesClaimReward");
     determineState();
 }
 
@@ -70,7 +72,6 @@ void Claimer::setCompletedState(bool completed) {
 
 void Claimer::tapClaim() {
     int32_t puzzle = _sharedPuzzle->puzzleRow()->getInt("type");
-    _claimButton->setInteractable(false);
     _animating = true;
     _lobby = std::make_shared<LobbyPause>();
     logCompletion("1", puzzle);
@@ -80,11 +81,12 @@ void Claimer::tapClaim() {
     Action stopWaiting = dialog ? WaitingVeil::cover(&dialog->object()) : [] {};
     Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle, stopWaiting](const ServerRequest& reply) {
                                    stopWaiting();
-                                   _claimButton->setInteractable(true);
                                    if (!reply.wasSuccessful()) {
-                                       LeftBehind::handOverOrApologize();
                                        _animating = false;
-                                       determineState();  // perhaps claimed elsewhere
+                                       determineState();
+                                       // His other device may have brought it.
+                                       if (!state<StateCollected>() || LeftBehind::waits())
+                                           LeftBehind::handOverOrApologize();
                                        return ended();
                                    }
                                    logCompletion("2", puzzle);
