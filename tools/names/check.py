@@ -348,7 +348,9 @@ def wrong_commands(names):
         for name, values in re.findall(r"\bCommand<[^;]*?>\s*(\w+)\((.*?)\);", text, re.S):
             declared[name] = path, re.findall(r'Way::\w+,\s*"(\w+)"', values) or [name]
         for name, body in re.findall(r"^void Server(?:Base)?::(\w+)\(.*?\{(.*?)^\}", text, re.S | re.M):
-            declared[name] = path, re.findall(r'"([A-Z]\w+)"', body)[:1]
+            wire = re.findall(r'"([A-Z]\w+)"', body)[:1]
+            if wire or name not in declared:  # one of several with this name may only call another
+                declared[name] = path, wire
     called.update(string for _, key, string in names.content if key == "_className")
     for name, (path, wire) in declared.items():
         if name in called and not said_by_server.issuperset(wire):

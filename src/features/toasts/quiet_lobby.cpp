@@ -6,6 +6,7 @@
 #include "common/game/screens.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
@@ -62,20 +63,23 @@ void whenLobbyQuiet(Action call) {
     Game::DelayedCallback([call = std::move(call)] { whenLobbyQuiet(call); }, 1);
 }
 
+// A question goes with its answer, which may be what asks the server.
 AskedFrom::AskedFrom() : _screen(Game::Context()) {
-    if (auto dialogs = dialogsThatStay(); !dialogs.empty()) _dialog = dialogs.back();
+    _dialogs = dialogsThatStay();
+    std::erase_if(_dialogs, [](auto& dialog) { return dynamic_cast<ModalConfirm1*>(dialog.get()); });
 }
 
 bool AskedFrom::left() const {
-    if (_dialog.assigned()) return !_dialog || _dialog->closing();
+    if (!_dialogs.empty()) return !_dialogs.back() || _dialogs.back()->closing();
     return _screen.assigned() && !_screen;
 }
 
-// Another dialog over his own, such as the question that an earlier account has led to, comes first.
+// Or has only gone back to what lay below. Another dialog over his own, such as the question that an earlier account
+// has led to, comes first.
 bool AskedFrom::stillThere() const {
     if (Game::Context() != _screen.get() || isChatOpen()) return false;
     auto dialogs = dialogsThatStay();
-    return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog;
+    return dialogs.empty() ? _dialogs.empty() : std::ranges::count(_dialogs, dialogs.back()) > 0;
 }
 
 void AskedFrom::whenFree(const Action& call) const {

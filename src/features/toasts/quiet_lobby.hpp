@@ -40,7 +40,7 @@ private:
     bool stillThere() const;
 
     Ref<Context> _screen;
-    Ref<MonoModal> _dialog;
+    std::vector<Ref<MonoModal>> _dialogs;  // the last is his
 };
 
 // The same for a request whose reply opens something, such as what it has paid:

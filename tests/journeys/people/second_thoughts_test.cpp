@@ -1,3 +1,4 @@
+#include "base/value/json.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
@@ -5,6 +6,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/giving/chicklet_collection_quick_send.hpp"
@@ -13,6 +15,7 @@
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -177,4 +180,79 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     int64_t left = 0;
     for (int64_t item : {last - 1, last}) left += stored("club_collection_items", keyOf(item))["amount"].integer();
     EXPECT_EQ(left, 7) << "he has sent one";
+}
+
+// The line is slow: he sees nothing happen, leaves, comes back and taps once more.
+TEST_F(SecondThoughtsJourney, WhoAsksHimIsAnsweredOnce) {
+    begin("settled");
+    server.setRow(me(), "friends", "900056", {{"userid", "900056"}, {"state", "Asked"}});
+    send("EmptyRequest");
+    server.delayNextReply("FriendsListReply", 6);
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("leftSide/profile");
+        tapText("feature_friends");
+        run(1);
+        robot.tap("accept", 0);
+        back();
+        run(1);
+    }
+    run(6);
+    EXPECT_EQ(server.commands("FriendsListReply").size(), 1u);
+    EXPECT_FALSE(dialog()) << "nor is he told that it is done already";
+}
+
+TEST_F(SecondThoughtsJourney, WhoLeadsAClubAsksForEachThingOnce) {
+    constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
+    auto& ann = begin({.player = "settled", .rows = noClub});
+    send("AlliancesCreate", {{"name", "Two Lamps"}, {"description", "Tea."}, {"joinRules", 0}, {"minLevel", 1}});
+    Value club = stored("users")["alliance"];
+    begin({.player = "settled", .rows = noClub});
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", club}})["code"], Value(1));
+    playOn(ann);
+    run(3);
+    tap("knobs/club");
+    tap("buttonMembers");
+    run(2);
+    auto askTwice = [&](const char* button, const char* command) {
+        server.forgetCommands();
+        server.delayNextReply(command, 4);
+        for (int i = 0; i < 2; ++i) {
+            robot.tap(button, 0);
+            run(0.8);
+            tapAnyText({"button_yes"});
+            if (i == 0) look(std::string(button) + " rests");
+        }
+        run(5);
+        EXPECT_EQ(server.commands(command).size(), 1u) << button;
+        EXPECT_FALSE(dialog<ModalMessage>()) << button;
+    };
+    askTwice("promote", "AlliancesSetRank");
+    askTwice("kick", "AlliancesKick");
+    tap("recruitTab");
+    askTwice("inviteAll", "AlliancesGlobalInvite");
+}
+
+TEST_F(SecondThoughtsJourney, APresentThatComesLateWaitsForWhoWritesInTheChat) {
+    begin("settled");
+    Value gift = List{Map{{"type", "cell"},
+                          {"rowSet", "currencies"},
+                          {"rowKey", "27"},
+                          {"column", "amount"},
+                          {"operator", "+="},
+                          {"target", "50"}}};
+    server.setRow(
+        me(), "messages", "77",
+        {{"id", 77}, {"folder", 1}, {"body", "Hello"}, {"send_time", now()}, {"attachment", Json::write(gift)}});
+    send("EmptyRequest");
+    tap("knobs/letters");
+    run(2);
+    server.delayNextReply("MessagesOpenAttachment", 6);
+    tap("open");
+    back();
+    run(1);
+    tap("knobs/chat");
+    run(8);
+    EXPECT_TRUE(isOpen()) << "his chat is still there";
+    if (isOpen()) tap("chatPanel/panel/close");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
 }

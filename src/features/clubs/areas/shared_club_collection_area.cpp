@@ -21,7 +21,6 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/giving/gifting_manager.hpp"
-#include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "framework/core/threader.hpp"
@@ -326,7 +325,6 @@ void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
             if (!to) return;
             ModalMessage::Make(StringLocalized("shared_club_collection_area_sent_gift",
                                                {what->getString("name"), Markup::literal(to->name())}));
-            P2PListener::Tell(to->id(), P2PListener::Gift);
             if (self) self->itemsUpdated();
         });
 }

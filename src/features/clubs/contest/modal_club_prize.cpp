@@ -11,6 +11,8 @@
 #include "engine/text/rich_text.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/find_dialog.hpp"
@@ -52,18 +54,15 @@ void ClubPrize::make() {
                        Format::grouped(_prize->getInt("score"))});
     Helpers::SetContent(_medal.get(), medal->getRaw("sprite"));
     _payout->show(medal->getZML("payout"));
+    restWhileAsked(*_claim, "ClubPrizeClaim");
 }
 
 void ClubPrize::tapClaim() {
-    if (!_claim->interactable()) return;
-    _claim->setInteractable(false);
-    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), [self = Ref(this)](const ServerRequest& reply) {
-        if (reply.wasSuccessful()) {
-            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-            if (self) self->close();
-            return;
-        }
-        explainRefusal(reply);
-        if (self) self->_claim->setInteractable(true);
-    });
+    if (closing() || !_claim->interactable()) return;
+    auto show = [self = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
+        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+        if (self) self->close();
+    };
+    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), whenFreeToSee(show));
 }

@@ -7,6 +7,8 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/social/peer/p2p_listener.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -24,11 +26,12 @@ void GiftingManager::GiftingSendAmount(int32_t giftingTypeId, User& recipient, i
         TabulonRowPtr stock = GiftRules::stockOf(*type, Week());
         Log::error("You have " + std::to_string(stock ? stock->getInt(type->getString("amount_col")) : 0) + " items");
     }
-    if (answer == GiftRules::Allowed)
-        ServerBase::GiftingSendAmount(giftingTypeId, Convert::needInteger32(recipient.id()), amount,
-                                      std::move(callback));
-    else if (refused)
-        refused(answer);
+    if (answer != GiftRules::Allowed) return refused ? refused(answer) : void();
+    auto answered = [to = recipient.id(), tell = whenFreeToSee(std::move(callback))](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) P2PListener::Tell(to, P2PListener::Gift);
+        tell(reply);
+    };
+    ServerBase::GiftingSendAmount(giftingTypeId, Convert::needInteger32(recipient.id()), amount, answered);
 }
 
 void GiftingManager::Explain(int32_t code, const TypeRow& group) {

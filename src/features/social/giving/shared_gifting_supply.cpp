@@ -7,7 +7,6 @@
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/social/giving/gifting_manager.hpp"
-#include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -113,7 +112,6 @@ void SupplyGift::confirmSendGiftYes(User& recipient) {
         [refused, self = Ref(this), who = Ref(&recipient),
          item = TypeSelect::Select(_gifting->getString("type_table"), _itemId)](const ServerRequest& reply) {
             if (!reply.wasSuccessful()) return refused(reply.code());
-            P2PListener::Tell(who->id(), P2PListener::Gift);
             ModalMessage::Make(StringLocalized("modal_collection_quick_send_item_sent_message",
                                                {item->getString("name"), Markup::literal(who->name())}));
             if (self) self->detectState();

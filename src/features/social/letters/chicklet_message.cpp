@@ -21,6 +21,8 @@
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -117,6 +119,7 @@ void Letter::init(const TabulonRowPtr& letter) {
     _goingWithIt = letter->rowSet().onDelete.add(this, [this](TabulonRow* gone) {
         if (gone == _message.get()) object().destroy();
     });
+    restWhileAsked(*_openButton, "MessagesOpenAttachment", {{"messageId", _messageId}});
     determineOpenButtonState();
 }
 
@@ -152,21 +155,17 @@ void Letter::determineOpenButtonState() {
 
 void Letter::tapOpenAttachment() {
     if (!_hasPendingAttachment || !_openButton->interactable()) return;
-    _openButton->setInteractable(false);
     // The lobby's own pop-ups wait until the gift has been shown.
-    ServerBase::MessagesOpenAttachment(
-        _messageId, {},
-        [row = Ref(this), box = Ref(object().getAbove<MonoModal>()), letter = _message,
-         pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
-            ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
-            if (received && !received->closing()) received->onClose.add([pause] {});
-            // What he has meanwhile collected with all the others has come, and what a letter held outlasts it.
-            bool isThere = (*Game::Me())["messages"]->getKey(letter->rowKey()) != nullptr;
-            if (!reply.wasSuccessful() && isThere && HasPendingAttachment(*letter)) explainRefusal(reply);
-            if (!reply.wasSuccessful() && !isThere && box) LeftBehind::handOver(*box, [pause] {});
-            if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
-        },
-        {{"item_conversions_auto", "1"}});
+    auto show = [box = Ref(object().getAbove<MonoModal>()), letter = _message,
+                 pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
+        ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
+        if (received && !received->closing()) received->onClose.add([pause] {});
+        // What he has meanwhile collected with all the others has come, and what a letter held outlasts it.
+        bool isThere = (*Game::Me())["messages"]->getKey(letter->rowKey()) != nullptr;
+        if (!reply.wasSuccessful() && isThere && HasPendingAttachment(*letter)) explainRefusal(reply);
+        if (!reply.wasSuccessful() && !isThere && box) LeftBehind::handOver(*box, [pause] {});
+    };
+    ServerBase::MessagesOpenAttachment(_messageId, {}, whenFreeToSee(show), {{"item_conversions_auto", "1"}});
 }
 
 void Letter::tapDelete() {
@@ -208,10 +207,14 @@ void Letter::doJoinAlliance() {
     if (_joinSpinner->active()) return;
     _joinButton->object().setActive(false);
     _joinSpinner->setActive(true);
-    ServerBase::AlliancesInviteAccept(_messageId, [row = Ref(this)](const ServerRequest& reply) {
-        if (row) row->afterAllianceInviteAccept(reply.wasSuccessful());
+    auto lead = [](const ServerRequest& reply) {
         reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
-    });
+    };
+    ServerBase::AlliancesInviteAccept(_messageId,
+                                      [row = Ref(this), lead = whenFreeToSee(lead)](const ServerRequest& reply) {
+                                          if (row) row->afterAllianceInviteAccept(reply.wasSuccessful());
+                                          lead(reply);
+                                      });
 }
 
 void Letter::afterAllianceInviteAccept(bool joined) {

@@ -12,6 +12,7 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -110,20 +111,20 @@ void Compose::tapSend() {
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
     ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
-                                [self = Ref(this), to = _recipient->id(), draft = draft()](const ServerRequest& reply) {
-                                    if (reply.wasSuccessful()) forgetDraft(draft);
-                                    afterSend(reply, to, self.get());
+                                [self = Ref(this), to = _recipient->id(), draft = draft(),
+                                 tell = whenFreeToSee(tellWhetherSent)](const ServerRequest& reply) {
+                                    tell(reply);
+                                    if (!reply.wasSuccessful()) return;
+                                    forgetDraft(draft);
+                                    P2PListener::Tell(to, P2PListener::Message);
+                                    if (self) self->close();
                                 });
 }
 
 // What was refused can be changed, or sent to somebody else. He reads so also when he has closed the letter meanwhile.
-void Compose::afterSend(const ServerRequest& reply, const Text& recipient, Compose* dialog) {
+void Compose::tellWhetherSent(const ServerRequest& reply) {
     constexpr int notTaken = -5, rude = -6, enough = -7;
-    if (reply.wasSuccessful()) {
-        P2PListener::Tell(recipient, P2PListener::Message);
-        if (dialog) dialog->close();
-        return ModalMessage::Make(StringLocalized("message_sent"));
-    }
+    if (reply.wasSuccessful()) return ModalMessage::Make(StringLocalized("message_sent"));
     explainRefusal(reply,
                    {{notTaken, "letter_not_taken"}, {rude, "filtered_name_warning"}, {enough, "letter_enough_today"}});
 }

@@ -34,7 +34,7 @@ private:
     void onSelectFriend(User& chosen);
     void quoteAnswered();
     Text draft() const;
-    static void afterSend(const ServerRequest& reply, const Text& recipient, ModalMessageCompose* dialog);
+    static void tellWhetherSent(const ServerRequest& reply);
 
     // Authored.
     TextLocalized _replyPrefix;

@@ -12,6 +12,8 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
+#include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/social/messages.hpp"
@@ -68,6 +70,7 @@ void Letterbox::init(int32_t folderId) {
         determineClaimAllButton();
     });
     _claimAllSpinner->setActive(false);
+    restWhileAsked(*_claimAllButton, "MessagesOpenAttachment");
     determineClaimAllButton();
     sync();
 }
@@ -142,30 +145,25 @@ void Letterbox::createOptInMessage() {
 }
 
 void Letterbox::determineClaimAllButton() {
-    _claimAllButton->setInteractable(!_claiming && anythingToOpen());
+    _claimAllButton->setInteractable(anythingToOpen());
 }
 
 void Letterbox::tapOpenAllAttachments() {
-    if (_claiming || closing()) return;
-    _claiming = true;
-    determineClaimAllButton();
+    if (closing() || !_claimAllButton->interactable()) return;
     onClaimAll();
     _claimAllSpinner->setActive(true);
+    auto show = [](const ServerRequest& reply) {
+        if (reply.wasSuccessful())
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+        else if (anythingToOpen())  // else he has opened them one by one
+            explainRefusal(reply);
+    };
     ServerBase::MessagesOpenAttachment(
-        [box = Ref(this)](const ServerRequest& reply) {
-            if (reply.wasSuccessful())
-                ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-            else if (anythingToOpen())  // else he has opened them one by one
-                explainRefusal(reply);
-            if (box) box->afterOpenAllAttachments();
+        [box = Ref(this), show = whenFreeToSee(show)](const ServerRequest& reply) {
+            if (box) box->_claimAllSpinner->setActive(false);
+            show(reply);
         },
         {{"item_conversions_auto", "1"}});
-}
-
-void Letterbox::afterOpenAllAttachments() {
-    _claiming = false;
-    _claimAllSpinner->setActive(false);
-    determineClaimAllButton();
 }
 
 void Letterbox::tapRefreshMessages() {

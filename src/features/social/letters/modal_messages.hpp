@@ -41,7 +41,6 @@ private:
     void createOptInMessage();
     void handleMessagesRowSetUpdated() { determineClaimAllButton(); }
     void determineClaimAllButton();
-    void afterOpenAllAttachments();
     void resetRefresh();
 
     // Authored.
@@ -50,5 +49,4 @@ private:
     Ref<Object> _claimAllSpinner, _noMessages;
 
     int32_t _currentMessageFolderId = -1;
-    bool _claiming = false;
 };

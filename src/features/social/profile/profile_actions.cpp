@@ -20,6 +20,7 @@
 #include "features/social/profile/shared_profile_info.hpp"
 #include "features/social/records/modal_profile_records.hpp"
 #include "features/social/records/modal_profile_trophies.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -79,14 +80,14 @@ void ProfileInfo::tapEditAvatar() {
 
 void ProfileInfo::tapFriendRequest() {
     auto doAddFriend = whileAlive(this, [this] {
-        _addFriendButton->setActive(false);
-        FriendManager::Ask(_who->id(), [profile = Ref(this), who = _who](bool asked) {
-            if (profile) profile->displayButtons();
+        auto tell = [who = _who] {
             TabulonRowPtr relation = (*Game::Me())["friends"]->get(who->id());
-            if (asked && relation && relation->getString("state") == "Friend")  // both have asked
-                ModalMessage::Make(StringLocalized("accepted_your_friend_request", {Markup::literal(who->name())}));
-            else if (asked)
-                ModalMessage::Make(StringLocalized("friend_request_sent"));
+            bool both = relation && relation->getString("state") == "Friend";
+            ModalMessage::Make(both ? StringLocalized("accepted_your_friend_request", {Markup::literal(who->name())})
+                                    : StringLocalized("friend_request_sent"));
+        };
+        FriendManager::Ask(_who->id(), [tell, askedFrom = AskedFrom()](bool asked) {
+            if (asked) askedFrom.whenFree(tell);
         });
     });
     ModalConfirm1::Make(StringLocalized("friend_request_confirm"), Action(doAddFriend));
@@ -95,20 +96,20 @@ void ProfileInfo::tapFriendRequest() {
 void ProfileInfo::tapRecruit() {
     auto doSendInvite = whileAlive(this, [this] {
         _recruitButton->setInteractable(false);
-        ServerBase::AlliancesInvite(*_who, [profile = Ref(this), who = _who](const ServerRequest& reply) {
-            if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
-            afterSentInvite(who->id(), reply);
-        });
+        auto tell = [who = _who->id()](const ServerRequest& reply) { tellWhetherInvited(who, reply); };
+        ServerBase::AlliancesInvite(
+            *_who, [profile = Ref(this), who = _who->id(), tell = whenFreeToSee(tell)](const ServerRequest& reply) {
+                if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
+                if (reply.wasSuccessful()) P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
+                tell(reply);
+            });
     });
     ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(doSendInvite));
 }
 
-void ProfileInfo::afterSentInvite(const Text& who, const ServerRequest& reply) {
+void ProfileInfo::tellWhetherInvited(const Text& who, const ServerRequest& reply) {
     constexpr int tooSoon = -7, tooMany = -8, clubTakesNobody = -9;
-    if (reply.wasSuccessful()) {
-        P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
-        return ModalMessage::Make(StringLocalized("club_invite_sent"));
-    }
+    if (reply.wasSuccessful()) return ModalMessage::Make(StringLocalized("club_invite_sent"));
     if (reply.code() != tooSoon)
         return explainRefusal(reply, {{tooMany, "club_invite_limit"}, {clubTakesNobody, "club_takes_nobody"}},
                               "club_invite_failed", {Helpers::settingInt(Constants::Settings::ClubInviteLimit)});

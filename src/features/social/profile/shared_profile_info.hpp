@@ -56,7 +56,7 @@ private:
     bool isMe() const;
     void invokeDailyTournamentCommand();
     void setupTournamentStat(const ServerRequest& reply);
-    static void afterSentInvite(const Text& who, const ServerRequest& reply);
+    static void tellWhetherInvited(const Text& who, const ServerRequest& reply);
     void blockOrReport(ModalBlockOrReport::Report what);
     void doBlock();
 

@@ -12,6 +12,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/records/modal_prize_description.hpp"
 #include "features/social/referrals/referred_user.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -69,23 +70,16 @@ class Prize::StateClaimed : public StateOf<Prize> {};
 class Prize::StateReached : public StateOf<Prize> {
 public:
     void tapClaim() {
-        if (std::exchange(_claiming, true)) return;
-        auto answered = whileHere([this](bool paid) {
-            _claiming = false;
-            if (paid) toState<StateClaimed>();
-        });
+        int32_t guest = _m->_person.userId, reward = _m->_person.rewardType->id();
+        Map claim{{"referredUserId", guest}, {"referralRewardType", reward}};
+        if (ServerRequest::IsAsked("ReferralsRewardClaim", claim)) return;
         // He reads it also when he has left the list.
-        ServerBase::ReferralsRewardClaim(
-            _m->_person.userId, _m->_person.rewardType->id(),
-            [answered, payout = _m->_person.rewardType->getZML("payout")](const ServerRequest& reply) mutable {
-                answered(reply.wasSuccessful());
-                if (!reply.wasSuccessful()) return explainRefusal(reply);
-                ModalItemsReceived::Make(payout, {.autoClaim = true});
-            });
+        auto answered = [payout = _m->_person.rewardType->getZML("payout")](const ServerRequest& reply) {
+            if (!reply.wasSuccessful()) return explainRefusal(reply);
+            ModalItemsReceived::Make(payout, {.autoClaim = true});
+        };
+        ServerBase::ReferralsRewardClaim(guest, reward, whenFreeToSee(answered));
     }
-
-private:
-    bool _claiming = false;
 };
 
 void Prize::init(const ReferredPerson& person) {
