@@ -15,7 +15,10 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     run(0.6);
     tap("tiles/settings");
     run(1);
+    server.refuseNext("ReferralsCreateLink");
     tap("doors/invitations");
+    dismiss("game_error");
+    tap("side/share");
     look("nobody yet");
     EXPECT_TRUE(shows("referral_nobody"));
     EXPECT_TRUE(textAt("link/window/text").ends_with("?ref=" + annsId));

@@ -12,6 +12,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/social/network/modal_facebook_friend_select.hpp"
 #include "features/social/referrals/chicklet_referred_person.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -58,6 +59,7 @@ void ModalReferrals::make() {
     for (TypeRow& reward : TypeSelect::Select("referral_rewards")) all->merge(reward.getZML("payout"));
     _maxPayout->show(all);
     _buttonShare->object().setActive(Config::HardwarePlatform() != HardwarePlatform::WebGL);
+    restWhileAsked(*_buttonShare, "ReferralsCreateLink");
     determineReferralURL();
     fillPlayers();
     TabulonRowSet& guests = *(*Game::Me())["referred_users"];
@@ -67,8 +69,7 @@ void ModalReferrals::make() {
 
 void ModalReferrals::determineReferralURL() {
     updateMyURL();
-    if (!myLink().empty()) return;
-    _buttonShare->setInteractable(false);
+    if (!myLink().empty() || ServerRequest::IsAsked("ReferralsCreateLink")) return;
     ServerBase::ReferralsCreateLink(whileAlive(this, [this](const ServerRequest& reply) { gotReferralURL(reply); }));
 }
 
@@ -78,7 +79,6 @@ void ModalReferrals::updateMyURL() {
 
 void ModalReferrals::gotReferralURL(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return explainRefusal(reply);
-    _buttonShare->setInteractable(true);
     updateMyURL();
 }
 
@@ -96,6 +96,7 @@ void ModalReferrals::gotNames() {
 }
 
 void ModalReferrals::tapShare() {
+    if (myLink().empty()) return determineReferralURL();  // it was refused
     Text invitation = StringLocalized("referral_invite", {"Marigale", myLink()}).value();
     DistributionPlatform platform = Config::DistributionPlatform();
     if (platform != DistributionPlatform::FacebookCanvas && platform != DistributionPlatform::Dev)
@@ -104,7 +105,7 @@ void ModalReferrals::tapShare() {
 }
 
 void ModalReferrals::tapCopyLink() {
-    if (!myLink().empty()) copy(myLink(), _myURL->object());
+    myLink().empty() ? determineReferralURL() : copy(myLink(), _myURL->object());
 }
 
 void ModalReferrals::tapCopyUserID() {
