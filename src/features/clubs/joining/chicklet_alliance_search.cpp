@@ -11,10 +11,12 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -34,6 +36,7 @@ void FoundClub::initData(const Map& result) {
     auto* club = TabulonAuthorityServer::Singleton().get<Alliance>(Convert::text(result["id"]));
     _dict.set("name", club->name());
     showStateObject(object().siblingIndex() == 0 ? "StateFirst" : "StateFurther");
+    restWhileAsked(*object().getBelow<Selectable>(), "AlliancesJoin");
     _textMemberCount.apply({Convert::text(result["members"]), Helpers::settingInt("alliance_size", 0)});
     _name->setTypedText(club->name());
     if (club->getInt("regular") == 1)
@@ -53,7 +56,6 @@ void FoundClub::showDescription(Text description) {
 }
 
 void FoundClub::tapJoin() {
-    if (std::exchange(_joining, true)) return;
     ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
                               [row = Ref(this)](const ServerRequest& reply) {
                                   if (reply.wasSuccessful()) return afterJoin(reply);

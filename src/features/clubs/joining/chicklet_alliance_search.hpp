@@ -24,5 +24,4 @@ private:
     Ref<Label> _name, _description;
 
     Map _dict;
-    bool _joining = false;
 };

@@ -12,11 +12,13 @@
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -76,6 +78,10 @@ void MemberRow::initData(const Kept<TabulonRow>& row) {
     Alliance* club = Game::Me()->alliance();
     _myUserRank = club ? TypeSelect::Select("alliance_ranks", club->rank()) : nullptr;
     showWho();
+    restWhileAsked(*_promoteButton->get<Selectable>(), "AlliancesSetRank", {{"userid", _id}});
+    restWhileAsked(*_demoteButton->get<Selectable>(), "AlliancesSetRank", {{"userid", _id}});
+    restWhileAsked(*_kickButton->get<Selectable>(), "AlliancesKick", {{"userid", _id}});
+    restWhileAsked(*_cancelInvite->get<Selectable>(), "AlliancesInviteCancel", {{"userid", _id}});
     invited ? showInvited() : showMember();
     if (invited) return;
     _following = row->onUpdate.add(this, [this](TabulonRow*) {

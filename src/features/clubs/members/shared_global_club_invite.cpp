@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -44,6 +45,7 @@ Invitation* Invitation::Make() {
 
 void Invitation::onStarted() {
     MonoStateMachine::onStarted();
+    restWhileAsked(*_button, "AlliancesGlobalInvite");
     detectState();
     Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
     if (club) club->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { detectState(); });  // others may ask, too
@@ -87,11 +89,8 @@ void Invitation::tapRecruit() {
 
 void Invitation::ask() {
     if (!state<StateReady>()) return;
-    _button->setInteractable(false);
-    ServerBase::AlliancesGlobalInvite([self = Ref(this)](const ServerRequest& reply) {
-        reply.wasSuccessful() ? inviteEverybody() : explainRefusal(reply);
-        if (self) self->detectState();
-    });
+    ServerBase::AlliancesGlobalInvite(
+        [](const ServerRequest& reply) { reply.wasSuccessful() ? inviteEverybody() : explainRefusal(reply); });
 }
 
 // The server writes the club's name into the line, and everybody's game shows it as an invitation. After a lost

@@ -15,6 +15,7 @@
 #include "features/collections/looks/customizations.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "net/pipeline/server_request.hpp"
 
 using FriendRow = ChickletFriends;
 
@@ -56,6 +57,8 @@ void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfi
     showClub();
     showLooks();
     showControls();
+    _asking = ServerRequest::OnAskedChange->add(this, &FriendRow::restWhileAsked);
+    restWhileAsked();
 }
 
 bool FriendRow::accountDeleted() const {

@@ -5,7 +5,6 @@
 class Image;
 class Label;
 class ModalProfileV2;
-class ServerRequest;
 class SharedAvatarRound;
 class User;
 
@@ -56,8 +55,7 @@ private:
     void showControls();
     bool accountDeleted() const;
 
-    Action rest();
-    std::function<void(const ServerRequest&)> once();
+    void restWhileAsked();
 
     // Authored.
     std::vector<Ref<Object>> _messageButtons, _giftButtons;
@@ -71,4 +69,5 @@ private:
     Ref<ModalProfileV2> _modalProfile;
     Ref<User> _who;
     KnownPlayer _person;
+    ScopedConnection _asking;
 };

@@ -1,4 +1,6 @@
 // What the buttons of ChickletFriends do.
+#include <algorithm>
+
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "data/user/user.hpp"
@@ -22,7 +24,7 @@ using FriendRow = ChickletFriends;
 
 void FriendRow::foldUp() {
     constexpr double folding = 0.2;
-    activeStateObject()->get<CanvasGroup>()->setInteractable(false);
+    object().get<CanvasGroup>()->setInteractable(false);
     tween::fadeTo(object(), 0, folding);
     tween::heightTo(object(), 0, folding).onComplete([this] { object().destroy(); });
 }
@@ -47,33 +49,27 @@ void FriendRow::tapSelect() {
     _modalProfile->exploreSelect(*_who);
 }
 
-// The buttons rest until the answer, so that nothing is asked twice. What it changes, the lists show by themselves.
-Action FriendRow::rest() {
-    Ref<CanvasGroup> buttons = activeStateObject()->get<CanvasGroup>();
-    buttons->setInteractable(false);
-    return [buttons] {
-        if (buttons) buttons->setInteractable(true);
-    };
-}
-
-std::function<void(const ServerRequest&)> FriendRow::once() {
-    return [resume = rest()](const ServerRequest& reply) {
-        resume();
-        FriendManager::ExplainRefusal(reply);
-    };
+// All buttons of the row rest while one of them is being answered. What that changes, the lists show by themselves.
+void FriendRow::restWhileAsked() {
+    constexpr const char* deeds[] = {"FriendsListAsk", "FriendsListCancelRequest", "FriendsListReply",
+                                     "FriendsListUnfriend", "FriendsListUnblock2"};
+    bool asked = std::ranges::any_of(deeds, [this](const char* deed) {
+        return ServerRequest::IsAsked(deed, {{"userId", userID()}});
+    });
+    activeStateObject()->get<CanvasGroup>()->setInteractable(!asked);
 }
 
 void FriendRow::tapAddFriend() {
-    FriendManager::Ask(userID(), [resume = rest()](bool) { resume(); });
+    FriendManager::Ask(userID(), [](bool) {});
 }
 
 void FriendRow::tapCancelRequest() {
-    ServerBase::FriendsListCancelRequest(userID(), once());
+    ServerBase::FriendsListCancelRequest(userID(), FriendManager::ExplainRefusal);
 }
 
 void FriendRow::tapReplyFriend(int32_t value) {
     constexpr int32_t blockOrReport = 3;
-    if (value != blockOrReport) return ServerBase::FriendsListReply(userID(), value, once());
+    if (value != blockOrReport) return ServerBase::FriendsListReply(userID(), value, FriendManager::ExplainRefusal);
     ModalBlockOrReport::Make(
         ModalBlockOrReport::Report::User, [id = userID(), name = _person.name] { blockPlayer(id, name); },
         [id = userID()] { Helpers::openReportFlow({id}); });
@@ -81,9 +77,7 @@ void FriendRow::tapReplyFriend(int32_t value) {
 
 // The list may be filled anew before he has answered, since somebody else asks him.
 void FriendRow::tapRemoveFriend() {
-    auto remove = [row = Ref(this), id = userID()] {
-        ServerBase::FriendsListUnfriend(id, row ? row->once() : FriendManager::ExplainRefusal);
-    };
+    auto remove = [id = userID()] { ServerBase::FriendsListUnfriend(id, FriendManager::ExplainRefusal); };
     ModalConfirm1::MakeParting(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}), remove);
 }
 
@@ -92,5 +86,5 @@ void FriendRow::doBlockAndReport(const Text& message) {
 }
 
 void FriendRow::tapUnblock() {
-    ServerBase::FriendsListUnblock(userID(), once());
+    ServerBase::FriendsListUnblock(userID(), FriendManager::ExplainRefusal);
 }

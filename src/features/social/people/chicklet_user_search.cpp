@@ -9,6 +9,7 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 
 using FoundPlayer = ChickletUserSearch;
 
@@ -28,6 +29,7 @@ void FoundPlayer::initialize(const Map& result) {
     _userName->setTypedText(Convert::text(result["name"]));
     _who = TabulonAuthorityServer::Singleton().get<User>(_userId);
     _avatar->process(_userId);
+    if (_buttonAddFriend) restWhileAsked(*_buttonAddFriend, "FriendsListAsk", {{"userId", _userId}});
     detectState();
     FriendManager::OnChange->add(this, &FoundPlayer::detectState);  // he may be asked from his profile as well
 }
@@ -53,6 +55,5 @@ void FoundPlayer::tapUser() {
 
 void FoundPlayer::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
-    _buttonAddFriend->setInteractable(false);
-    FriendManager::Ask(_userId, whileAlive(this, [this](bool) { _buttonAddFriend->setInteractable(true); }));
+    FriendManager::Ask(_userId, [](bool) {});
 }

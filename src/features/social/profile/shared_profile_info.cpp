@@ -24,6 +24,7 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -72,6 +73,7 @@ void ProfileInfo::setupSelfProfile(User& who, ModalProfileV2& modalProfile) {
 void ProfileInfo::setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProfileV2& modalProfile) {
     _hasInvitesEnabled = hasInvitesEnabled;
     follow(who, modalProfile);
+    restWhileAsked(*_addFriendButton->get<Selectable>(), "FriendsListAsk", {{"userId", who.id()}});
     toState<StateOther>();
 }
 
