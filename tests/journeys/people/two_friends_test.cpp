@@ -457,3 +457,36 @@ TEST_F(TwoFriendsJourney, AGuestWhomAnotherLeaderHasInvitedHasAName) {
     run(1);
     EXPECT_TRUE(shows("Carlotta"));
 }
+
+TEST_F(TwoFriendsJourney, WhoLosesHisRankAndThenHisChairIsNotLeftBeforeWhatHeMayNotDo) {
+    constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
+    auto& ann = arrive("Annika", noClub);
+    send("AlliancesCreate", {{"name", "Two Lamps"}, {"description", "Tea."}, {"joinRules", 0}, {"minLevel", 1}});
+    const Value club = stored("users")["alliance"];
+    auto& bob = arrive("Bobby", noClub);
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", club}})["code"], Value(1));
+    const std::string bobsId = me().id;
+    auto rankBob = [&](std::initializer_list<int> ranks) {
+        playOn(ann);
+        for (int rank : ranks)
+            EXPECT_EQ(send("AlliancesSetRank", {{"userid", bobsId}, {"allianceRank", rank}})["code"], Value(1));
+        playOn(bob);
+        run(5);
+    };
+    rankBob({2, 3});
+    enterClub();
+    openMembers();
+    tap("recruitTab");
+    rankBob({2, 1});
+    EXPECT_TRUE(Scene::current().find("StateMembers"));
+    look("no leader any more");
+
+    rankBob({2, 3});
+    tap("infoTab");
+    tap("editMessage");
+    run(1);
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesKick", {{"userid", bobsId}})["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return !dialog(); })) << "nobody waits for his words";
+}

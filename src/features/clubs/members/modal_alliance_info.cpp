@@ -147,7 +147,9 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
     _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _messageListener = (*myClub())["personal"]->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this, shown = myClub()->id()](TabulonRow*) {
-        if (!myClub() || myClub()->id() != shown) close();  // he was seen to the door, or has gone to another
+        if (myClub() && myClub()->id() == shown) return;
+        CloseModalsOfType<ModalSetField>();  // nobody waits for those words any more
+        close();                             // he was seen to the door, or has gone to another
     });
     (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { membersChanged(); });
     (*myClub())["activity_log"]->OnFrameAfterChange.add(this, [this] {
@@ -240,6 +242,7 @@ void ClubInfo::membersChanged() {
     if (myClub() && _rankPermissions && myClub()->rank() != _rankPermissions->id()) {
         _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
         applyRank();
+        if (state<StateRecruit>() && !_recruitTab->activeSelf()) _tabs.at(0)->selectTab();
         same = false;
     }
     state<StateMembers>() && !same ? fillMembers() : updateMemberCount();
