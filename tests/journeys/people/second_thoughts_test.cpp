@@ -180,6 +180,22 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     int64_t left = 0;
     for (int64_t item : {last - 1, last}) left += stored("club_collection_items", keyOf(item))["amount"].integer();
     EXPECT_EQ(left, 7) << "he has sent one";
+
+    // One of a kind, which closes the dialog at once.
+    run(3);
+    if (dialog()) back();
+    server.delayNextReply("GiftingSendAmount", 8);
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalCollectionQuickSend::Make(*mate);
+        run(2);
+        robot.tap("gift(Clone)/giveOne", 0);
+        run(1);
+        if (visit == 1) look("one is on its way");
+        tapAnyText({"button_yes"});
+        run(1);
+    }
+    run(6);
+    EXPECT_EQ(server.commands("GiftingSendAmount").size(), 1u);
 }
 
 // The line is slow: he sees nothing happen, leaves, comes back and taps once more.

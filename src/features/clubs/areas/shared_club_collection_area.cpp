@@ -23,6 +23,7 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -151,8 +152,12 @@ void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     _r = keepReply(reply);
     if (TypeRowPtr shown = type()) _collectionAreaTitle->setText(shown->getString("name"));
     showStanding(reply["rankInfo"]);
+    std::vector<TypeRowPtr> all = items();
     if (auto* mirror = LocalInventoryManager::Instance())
-        for (const TypeRowPtr& item : items()) mirror->makeLocalRow(keepsakeSet, {item->id(), scheduleId()});
+        for (const TypeRowPtr& item : all) mirror->makeLocalRow(keepsakeSet, {item->id(), scheduleId()});
+    for (size_t i = 0; i < std::min(all.size(), _collectionItemSlots.size()); ++i)
+        if (TypeRowPtr gift = GiftRules::typeOf(keepsakeSet, all[i]->id(), GiftRules::keepsakes))
+            restWhileAsked(*_collectionItemSlots[i], "GiftingSendAmount", {{"giftingType", gift->id()}});
     followKeepsakes();
     followClub();
     itemsUpdated();
@@ -310,10 +315,7 @@ void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
 }
 
 void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
-    TypeRowPtr type = TypeSelect::Select("gifting")
-                          ->where("type_table", "=", keepsakeSet)
-                          ->where("type_id", "=", what->id())
-                          ->first();
+    TypeRowPtr type = GiftRules::typeOf(keepsakeSet, what->id(), GiftRules::keepsakes);
     if (!type) return;
     auto failedToSend = [group = TypeSelect::Select("gifting_groups", type->getInt("group"))](int32_t code) {
         if (group) GiftingManager::Explain(code, *group);

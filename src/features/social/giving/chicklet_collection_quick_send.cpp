@@ -1,10 +1,14 @@
 #include "features/social/giving/chicklet_collection_quick_send.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/rules/gift_rules.hpp"
+#include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/selectable.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 
 using GiftCard = ChickletCollectionQuickSend;
 
@@ -27,6 +31,9 @@ void GiftCard::init(const ModalCollectionQuickSend::GiftBlock& gift, ModalCollec
     for (size_t i = 0; i < _stars.size(); ++i)
         _stars[i]->setColour(static_cast<int32_t>(i) < gift.tRow->getInt("rarity") ? Colour::hex(0xFFC247)
                                                                                    : Colour::white.withAlpha(0.4f));
+    if (TypeRowPtr type = GiftRules::typeOf(gift.tRow->table()->name(), gift.id(), gift.groupId))
+        restWhileAsked(*object().child("giveOne")->get<Selectable>(), "GiftingSendAmount",
+                       {{"giftingType", type->id()}});
     showAmount();
 }
 
