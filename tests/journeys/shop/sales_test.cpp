@@ -197,6 +197,23 @@ TEST_F(SalesJourney, ASaleForTicketsHelpsHimToThem) {
     EXPECT_EQ(storedAmount(pink), 5 + 10 - 12);
 }
 
+TEST_F(SalesJourney, WhoComesBackWhileItIsOnItsWayPaysOnce) {
+    begin("settled");
+    restart(9 * 7 * day);
+    int64_t before = storedAmount(pink);
+    server.delayNextReply("SalePackagesBuy", 10);
+    for (int times = 0; times < 2; ++times) {
+        tap("salesPlace/sales");
+        run(1);
+        robot.tap("panel/buy", 0);
+        run(1);
+        back();
+        run(1);
+    }
+    claim();
+    EXPECT_EQ(storedAmount(pink), before - 12);
+}
+
 TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel) {
     begin("settled");
     setData("modal_sales_carousel", R"({"prefabs": [

@@ -4,6 +4,8 @@
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/store/sales/sale.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 
 const ClassInfo ShopItemButtonMachine::info(
     "ShopItemButtonMachine", &MonoStateMachine::info, makes<ShopItemButtonMachine>(),
@@ -32,6 +34,10 @@ void ShopItemButtonMachine::setPrice(ShopItem& item) {
         setState(item.offeringType());
         setPrice(item);
     });
+    if (item.sale())
+        restWhileAsked(*button, "SalePackagesBuy", {{"salePackageId", item.sale()->id()}});
+    else
+        restWhileAsked(*button, "ShopBuy", {{"id", item.id()}});
     if (state<StatePrice>() && item.cost() && item.offeringType() == ShopItem::ItemType::Sale)
         toState<StateDisplayML>();  // a sale for a currency has no price in money
     if (item.cost() && item.cost()->tokens().empty()) toState<StateString>();  // it costs nothing
