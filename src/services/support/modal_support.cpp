@@ -13,6 +13,7 @@
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -55,6 +56,7 @@ Text ModalSupport::draft(const char* part) const {
 void ModalSupport::make() {
     MonoModalAnimated::make();
     _sendButton->setInteractable(false);
+    restWhileAsked(*_sendButton, "SupportDeskTicketCreate");
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
     if (Text known = personal ? personal->getString("email") : Text("0"); known != "0") _email->setText(known.string());
 
@@ -155,15 +157,17 @@ void ModalSupport::send() {
     };
     auto answered = [self = Ref(this), whom = reported(), message, drafts, tell,
                      tellLater = whenFreeToSee(tell)](const ServerRequest& reply) {
-        bool hasLeft = !self || self->closing();
+        // He may have left, and have come back to what he wrote.
+        auto* form = findDialog<ModalSupport>();
+        bool isBeforeHim = form && (form == self.get() || form->_message->text() == message.view());
         if (reply.wasSuccessful()) {
             for (const Text& sent : drafts) forgetDraft(sent);
             if (!whom.player.empty()) whom.tellServer(message);
-            if (self) self->close();
-        } else if (self) {
-            self->toState<StateReady>();
+            if (isBeforeHim) form->close();
+        } else if (isBeforeHim) {
+            form->toState<StateReady>();
         }
-        hasLeft ? tellLater(reply) : tell(reply);
+        isBeforeHim ? tell(reply) : tellLater(reply);
     };
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), message, _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody), answered);

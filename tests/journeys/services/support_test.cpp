@@ -81,6 +81,35 @@ TEST_F(SupportJourney, ALetterStaysUntilTheServerHasTakenIt) {
     EXPECT_EQ(stored("_tickets", "1")["subject"], Value("My token <b>"));
 }
 
+TEST_F(SupportJourney, ALetterThatIsOnItsWayIsNotSentAgain) {
+    begin("settled");
+    openDoor("doors/support");
+    for (const char* field : {"subject", "message"}) {
+        write(field, "My token rolls");
+        back();
+    }
+    write("email", "reader@example.com");
+    back();
+    server.delayNextReply("SupportDeskTicketCreate", 15);
+    auto send = [&] {
+        tap("topic");
+        tapText("support_topic_fault");
+        robot.tap("send", 0);
+        run(1);
+    };
+    send();
+    back();
+    run(1);
+    openDoor("doors/support");
+    send();
+    look("still on its way");
+    waitFor([&] { return shows("support_sent"); }, 20);
+    tapText("okay");
+    run(1);
+    EXPECT_FALSE(dialog<ModalSupport>()) << "it has gone";
+    EXPECT_EQ(server.rows(me(), "_tickets").size(), 1u);
+}
+
 TEST_F(SupportJourney, WhoGoesAwayIsNotHeldUpByHalfAnAddress) {
     begin("settled");
     openDoor("doors/support");
