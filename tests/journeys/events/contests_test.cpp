@@ -29,6 +29,11 @@ protected:
         TypeSelect::Select("post_games", 1)->set("told", "[]");
         arriveAfterRound(outcome);
     }
+    std::string newestPrize() {
+        Map all = server.rows(me(), "tournament_prizes");
+        auto end = [](const Map::Entry& prize) { return prize.value["end"].integer(); };
+        return std::ranges::max(all, {}, end).key.string();
+    }
     void closeDialog() {
         back();
         run(0.4);
@@ -122,6 +127,14 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     server.refuseNext("DailyTournamentPayTier");
     tap(newest + "StateClaim");
     dismiss();
+    std::string key = newestPrize();
+    server.setRow(me(), "tournament_prizes", key, {{"claimed", 1}});
+    tap(newest + "StateClaim");
+    run(1);
+    look("claimed on his other device");
+    EXPECT_TRUE(dialog<ModalTourneyRewards>()) << "he needs no apology";
+    server.setRow(me(), "tournament_prizes", key, {{"claimed", 0}});
+    send("EmptyRequest");
     server.loseNextReply("DailyTournamentPayTier");
     tap(newest + "StateClaim");
     collect();

@@ -19,6 +19,7 @@
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
@@ -69,12 +70,15 @@ void nameContest(ModalItemsReceived& shown, const TabulonRow& prize) {
     shown.setTitleText(StringLocalized("contest_won", {contest->getString("name"), place}).value());
 }
 
-// Also when the dialog has gone meanwhile. When none waits any longer, another tap has brought those that were refused,
-// or they have just been laid by.
+// Also when the dialog has gone meanwhile. When those that were refused do not wait any longer, another tap or device
+// has brought them, or they have just been laid by.
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
-        if (LeftBehind::waits() ||
-            std::ranges::any_of(myPrizes().toList(), [](auto& prize) { return waitsToBeClaimed(*prize); }))
+        const Value& meant = reply.data()["tournamentId"];  // none for all of them
+        auto stillWaits = [&](const TabulonRowPtr& prize) {
+            return waitsToBeClaimed(*prize) && (meant.none() || Convert::text(meant) == prize->rowKey());
+        };
+        if (LeftBehind::waits() || std::ranges::any_of(myPrizes().toList(), stillWaits))
             LeftBehind::handOverOrApologize();
         return;
     }
@@ -162,6 +166,7 @@ class ModalTourneyRewards::StateLoadingRefresh : public StateOf<ModalTourneyRewa
 
 void ModalTourneyRewards::make() {
     MonoModalAnimated::make();
+    restWhileAsked(*_claimAllButton, "DailyTournamentPayTier");
     toState<StateLoading>();
 }
 
@@ -194,12 +199,7 @@ void ModalTourneyRewards::tapRefresh() {
 }
 
 void ModalTourneyRewards::tapClaimAll() {
-    if (std::exchange(_isOpening, true)) return;
-    auto replied = [self = Ref<ModalTourneyRewards>(this)](const ServerRequest& reply) {
-        handOverPrizes(reply);
-        if (self) self->_isOpening = false;
-    };
-    Server::DailyTournamentPayTier(whenFreeToSee(replied), withConversions());
+    Server::DailyTournamentPayTier(whenFreeToSee(handOverPrizes), withConversions());
 }
 
 // A row

@@ -45,7 +45,6 @@ private:
     Ref<BoardList> _trayTopPlayers2, _trayTournamentRewards2;
 
     Value _topPlayersObj;
-    bool _isOpening = false;
 };
 
 // One row of the player's "tournament_prizes". Its entry is that row's "tournament_id".
