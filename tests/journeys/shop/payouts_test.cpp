@@ -107,9 +107,15 @@ TEST_F(PayoutsJourney, SpinsAreBoughtOrEarnedWithAFilm) {
 
     open();
     tap("pack/buy");
+    server.delayNextReply("IAPProcess2", 5);
     tapText("practice_purchase_buy");
+    run(0.5);
+    back();
+    tap("knobs/chat");
+    run(6);
+    EXPECT_FALSE(dialog()) << "he writes in his chat";
+    tap("chatPanel/panel/close");
     claim();
-    waitFor([&] { return !dialog(); });
     EXPECT_EQ(storedAmount(goldenSpins), spins + 6);
     EXPECT_EQ(heard, "no film ");
 

@@ -2,24 +2,24 @@
 
 #include "base/value/convert.hpp"
 #include "common/format/numbers.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/offers/checkout.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "services/ads/ad_player.hpp"
 
 // The purchase comes to its end also when the dialog has gone.
 class ModalFreeSpinOffer::Buyer : public IIAPDelegate {
 public:
-    explicit Buyer(ModalFreeSpinOffer& offer) : _offer(&offer), _product(offer.iap->id()) {}
+    explicit Buyer(ModalFreeSpinOffer& offer) : _offer(&offer) {}
 
 private:
     void onRefused() override { giveUp(); }
@@ -27,11 +27,11 @@ private:
     void onTranscationAlreadyInProgress() override { goOn("purchase_on_its_way"); }
     void onTransactionFailed(const Text& reason) override { goOn(ExplanationOf(reason)); }
 
-    void onServerSuccess(const ServerRequest&, const Value&) override {
+    void onServerSuccess(const ServerRequest& reply, const Value&) override {
         enableButton();
         Helpers::BigDataLog(Helpers::Log_type::Spins, "spin_bought_popUp");
-        afterClosing(ModalItemsReceived::Make(_product, "iaps"),
-                     [offer = _offer] { offer ? offer->tapClose() : void(); });
+        Checkout::handOver(Helpers::ServerRequestPayout(reply), reply,
+                           [offer = _offer] { offer ? offer->tapClose() : void(); });
     }
 
     void enableButton() {
@@ -47,7 +47,6 @@ private:
     }
 
     Ref<ModalFreeSpinOffer> _offer;
-    int32_t _product;
 };
 
 namespace {
