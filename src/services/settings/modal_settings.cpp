@@ -15,6 +15,7 @@
 #include "engine/motion/move.hpp"
 #include "features/social/referrals/modal_referrals.hpp"
 #include "features/store/web/webstore.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/tools/modal_dev_tools.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -127,6 +128,7 @@ void ModalSettings::make() {
     _build->setText("Build: " + Config::BuildNumber());
     _textVersion.apply({Config::FullVersion()});
     _webstoreButton->setActive(Webstore::webstoreEnabled());
+    restWhileAsked(*_webstoreButton->get<Button>(), "WebstoreCheckForPurchase");
     showPlayer();
     setUpAccounts();
     setUpAudio();
@@ -318,10 +320,6 @@ void ModalSettings::tapDevTools() {
 }
 
 void ModalSettings::tapWebstorePurchaseCheck() {
-    auto setWaiting = [this](bool waiting) {
-        _contentCanvas->setInteractable(!waiting);
-        _spinLoader->setActive(waiting);
-    };
-    setWaiting(true);
-    Webstore::CheckForPurchase(whileAlive(this, [setWaiting] { setWaiting(false); }), false);
+    _spinLoader->setActive(true);
+    Webstore::CheckForPurchase(whileAlive(this, [this] { _spinLoader->setActive(false); }), false);
 }

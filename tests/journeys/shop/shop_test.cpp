@@ -511,11 +511,14 @@ TEST_F(WebstoreJourney, TheSettingsLookForWhatHasNotArrivedYet) {
     server.setRow(me(), "_web_orders", "a", {{"product", 12005}});
     server.setRow(me(), "_web_orders", "b", {{"product", 12011}});
     int wentOn = 0;
+    server.refuseNext("WebstoreCheckForPurchase");
+    Webstore::CheckForPurchase([&] { ++wentOn; }, false);
+    dismiss("game_error");
     Webstore::CheckForPurchase([&] { ++wentOn; }, false);
     claim();
     Webstore::CheckForPurchase([&] { ++wentOn; }, false);
     dismiss("modal_settings_webstore_no_purchases_message");
-    EXPECT_EQ(wentOn, 2);
+    EXPECT_EQ(wentOn, 3);
     EXPECT_EQ(storedAmount(pink), 60 + 100);
     EXPECT_EQ(storedAmount(tokens), purse + 12'000 + vipThanks) << "the parcel that this product belongs to";
 }

@@ -50,8 +50,9 @@ void Webstore::CheckForPurchase(Action afterMIR, bool skipMessage) {
             if (!reply["paid"].none())
                 return Checkout::handOver(Helpers::ServerRequestPayout(reply, "paid"), reply, goOn);
             if (skipMessage) return goOn();
-            askedFrom.whenFree([goOn] {
-                ModalMessage::Make(StringLocalized("modal_settings_webstore_no_purchases_message"),
+            const char* answer = reply.wasSuccessful() ? "modal_settings_webstore_no_purchases_message" : "game_error";
+            askedFrom.whenFree([goOn, answer] {
+                ModalMessage::Make(StringLocalized(answer),
                                    [goOn](ModalMessage& message) { message.onClose.add(goOn); });
             });
         });
