@@ -12,6 +12,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/toasts/quiet_lobby.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/account/consent.hpp"
@@ -42,6 +43,7 @@ void OptIn::make() {
     toState<StateDefault>();
     _inputField->onChange.add(this, [this](const std::string&) { checkInputEmail(_inputField->trimmed()); });
     checkInputEmail(_inputField->trimmed());
+    restWhileAsked(*_buttonSubmit, "OptInEmail");
     MonoModalAnimated::make();
 }
 
@@ -52,8 +54,6 @@ void OptIn::checkInputEmail(const Text& typed) {
 }
 
 void OptIn::tapSubmit() {
-    if (!_buttonSubmit->interactable()) return;
-    _buttonSubmit->setInteractable(false);
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
     ServerBase::OptInEmail(whenFreeToSee([](const ServerRequest& reply) {
         if (reply.wasSuccessful()) return void(ModalItemsReceived::Make(reply));

@@ -7,7 +7,8 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "engine/draw/canvas_group.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
@@ -23,9 +24,8 @@ class Privacy::StateLoading : public MonoState {};
 
 const ClassInfo Privacy::info(
     "ModalPrivacySettings", &MonoModalAnimated::info, makes<Privacy>(),
-    {field("_canvasGroup", &Privacy::_canvasGroup), field("_pushServiceButton", &Privacy::_pushServiceButton),
-     field("_pushServiceTitle", &Privacy::_pushServiceTitle), field("_targetedAdsTitle", &Privacy::_targetedAdsTitle),
-     field("_targetedAdsArea", &Privacy::_targetedAdsArea),
+    {field("_pushServiceButton", &Privacy::_pushServiceButton), field("_pushServiceTitle", &Privacy::_pushServiceTitle),
+     field("_targetedAdsTitle", &Privacy::_targetedAdsTitle), field("_targetedAdsArea", &Privacy::_targetedAdsArea),
      field("_analyticsStateMachine", &Privacy::_analyticsStateMachine),
      field("_notifStateMachine", &Privacy::_notifStateMachine),
      field("_targetedAdsStateMachine", &Privacy::_targetedAdsStateMachine),
@@ -59,6 +59,7 @@ void Privacy::make() {
     for (Object* part : {_targetedAdsArea.get(), _targetedAdsTitle.get()}) part->setActive(asksForAds());
     showChoices();
     _withdrawButton->setActive(Game::Me()->personal()->getInt("tos_accepted") >= 1);
+    restWhileAsked(*_withdrawButton->get<Button>(), "TermsOptOut");
     Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { showChoices(); });
 }
 
@@ -129,16 +130,12 @@ void Privacy::tapPP() {
 }
 
 void Privacy::tapOutZolvane() {
-    ModalConfirm1::MakeParting(_optOutConfirm, whileAlive(this, [this] { withdrawFromTerms(); }));
+    ModalConfirm1::MakeParting(_optOutConfirm, withdrawFromTerms);
 }
 
 void Privacy::withdrawFromTerms() {
-    _canvasGroup->setInteractable(false);
-    ServerBase::TermsOptOut([self = Ref(this)](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) {
-            if (self) self->_canvasGroup->setInteractable(true);
-            return explainRefusal(reply);
-        }
+    ServerBase::TermsOptOut([](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
         NotificationWrapper::UserDidProvideConsent(false);
         Game::loadContext("contextWelcome");
     });

@@ -3,7 +3,6 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-class CanvasGroup;
 class ServerRequest;
 
 // What the player allows: that the game counts how it is played, that it sends notifications, and that advertisements
@@ -31,10 +30,9 @@ private:
     void showAnalytics();
     void showNotifications();
     void showTargetedAds();
-    void withdrawFromTerms();
+    static void withdrawFromTerms();
 
     // Authored.
-    Ref<CanvasGroup> _canvasGroup;
     Ref<Object> _pushServiceButton, _pushServiceTitle, _targetedAdsTitle, _targetedAdsArea;
     Ref<Object> _withdrawButton;  // for those who have accepted the terms
     Ref<MonoStateMachine> _analyticsStateMachine, _notifStateMachine, _targetedAdsStateMachine;
