@@ -148,7 +148,10 @@ int32_t TournamentSync::Tournament::number(std::string_view key) const {
 bool TournamentSync::Tournament::hasJoin() {
     if (_join && _type && mirrors::optionalText(*_type, "object") == "alliance") {
         int32_t club = mirrors::myClubId();
-        if (club == 0 || _join->joinObjectId().string() != std::to_string(club)) _join.reset();
+        if (club == 0 || _join->joinObjectId().string() != std::to_string(club)) {
+            _join.reset();
+            _cachedInfo.reset();  // it names that club as his
+        }
     }
     return _join.has_value();
 }

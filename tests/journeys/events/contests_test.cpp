@@ -8,8 +8,10 @@
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/dialogs/modal_tourney_rewards.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
 #include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
+#include "features/liveops/panels/modal_events1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
@@ -241,6 +243,20 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
     server.refuseNext("TournamentsInfo");
     EXPECT_TRUE(waitFor([&] { return shows(Format::grouped(30'000)); }));
     look("panel");
+}
+
+TEST_F(ContestsJourney, TheClubsBoardFollowsHimFromOneClubToTheNext) {
+    begin("settled");
+    ModalEvents1::Make([](ModalEvents1& events) { events.init("chicklet_clubs_panel", false, {}); });
+    waitFor([&] { return shows("Tea & Typos"); });
+    send("AlliancesLeave");
+    look("thrown out");
+    EXPECT_FALSE(shows("Tea & Typos"));
+    send("AlliancesJoin", {{"allianceId", 9001}, {"passcode", ""}});
+    waitFor([&] { return shows("The Late Fees"); });
+    look("taken in");
+    auto& entries = dialog()->object().getBelow<BoardList>()->entries();
+    EXPECT_EQ(entries.all[*entries.meIndex]["name"], Value("The Late Fees"));
 }
 
 TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm) {

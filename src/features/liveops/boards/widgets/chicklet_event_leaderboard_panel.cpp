@@ -49,6 +49,10 @@ class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventL
     void enter() override {
         _m->_t = TickingTimer(this, 1, [this] { _m->updateTimer(); });
         _m->updateTimer();
+        // A leader may take him in or throw him out meanwhile.
+        Game::Me()->defaultRow()->onUpdate.add(this, [this, lacked = _m->lacksClub()](TabulonRow*) {
+            if (_m->lacksClub() != lacked) toState<StateLoading>();
+        });
         if (_m->lacksClub()) {
             _m->_clubStateMachine->toState<StateNotInClub>();
             mayJoinClubs() ? _m->_textActionNotInClub.apply({}) : _m->_buttonPlay->setActive(false);
@@ -91,6 +95,7 @@ class ChickletEventLeaderboardPanel::StateNotStarted : public StateOf<ChickletEv
 
 void ChickletEventLeaderboardPanel::StateLoading::enter() {
     RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
+    _m->_list->clear();
     if (!op.active())
         toState<StateNotStarted>();
     else if (_m->lacksClub())
