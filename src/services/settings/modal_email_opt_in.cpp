@@ -55,9 +55,11 @@ void OptIn::checkInputEmail(const Text& typed) {
 
 void OptIn::tapSubmit() {
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
-    ServerBase::OptInEmail(whenFreeToSee([](const ServerRequest& reply) {
+    ServerBase::OptInEmail(whenFreeToSee([self = Ref(this)](const ServerRequest& reply) {
         if (reply.wasSuccessful()) return void(ModalItemsReceived::Make(reply));
-        if (!Game::Me()->personal()->getBool("email_opt_in")) apologizeForReward();  // else he has asked twice
+        if (Game::Me()->personal()->getBool("email_opt_in")) return;  // he has asked twice
+        if (self) self->toState<StateDefault>();
+        apologizeForReward();
     }));
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();

@@ -293,6 +293,10 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     write("address", "reader@");
     look("not yet");
     robot.type("example.com ");  // as phones write what they suggest
+    server.refuseNext("OptInEmail");
+    tap("submit");
+    dismiss();
+    look("once more");
     tap("submit");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("paid", 1.5);
@@ -300,7 +304,7 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     run(2);
     look("thanks");
     EXPECT_EQ(storedAmount(27), before + 1000);
-    EXPECT_EQ(ScriptedOutside::current()->calls("messaging", "setEmail").size(), 1u);
+    EXPECT_EQ(ScriptedOutside::current()->calls("messaging", "setEmail").size(), 2u);
     tap("okay");
     run(1);
     look("the door has gone");
