@@ -364,8 +364,14 @@ TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
     begin({.player = "settled", .profile = "iphone-notch"});
     tap("knobs/shop");
     look("restore");
-    tapText("purchase_restore");
+    ScriptedOutside::current()->play(
+        {{"store", Map{{"restore", Map{{"answer", Map{{"done", true}}}, {"seconds", 20}}}}}});
+    for (int times = 0; times < 2; ++times) {
+        tapText("purchase_restore");
+        run(11);
+    }
     dismiss("purchase_nothing_to_restore");
+    EXPECT_TRUE(dialog<ModalProgressionShop>()) << "he reads it once";
     openTab("tokens");
     tap("ChickletShopItem-12001/picture");
     look("what it holds");

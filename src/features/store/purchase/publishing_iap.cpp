@@ -402,7 +402,8 @@ private:
 // The player has asked the store for what he paid elsewhere. It hands all of it over before it answers.
 class PublishingIAP::StateRestoring : public ParentState {
 public:
-    explicit StateRestoring(std::function<void(Restored)> callback) : _callback(std::move(callback)) {}
+    explicit StateRestoring(std::function<void(Restored)> callback) { answer(std::move(callback)); }
+    void answer(std::function<void(Restored)> callback) { _callback = std::move(callback); }
 
 private:
     const char* name() const override { return "StateRestoring"; }
@@ -503,6 +504,8 @@ Map PublishingIAP::WithTexts(const Map& processData, const Map& purchaseData) {
 
 void PublishingIAP::RestoreIOS(std::function<void(Restored)> callback) {
     PublishingIAP* purchases = thePurchases->get();
+    auto* underWay = purchases ? purchases->state<StateRestoring>() : nullptr;
+    if (underWay) return underWay->answer(std::move(callback));  // he has grown impatient
     if (!purchases || !purchases->state<StateReady>()) return callback(Restored::Failed);
     purchases->toState(std::make_shared<StateRestoring>(std::move(callback)));
 }
