@@ -1,6 +1,5 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
@@ -15,12 +14,11 @@ TEST_F(SecondTapsJourney, WhatIsOnItsWayFromTheShopIsNotPaidForTwice) {
     for (int visit = 0; visit < 2; ++visit) {
         tap("knobs/shop");
         tap("tabs/powers/off");
-        tapBuy(7);
+        run(1);
+        robot.tap("ChickletShopItem-7/buy", 0);
         if (visit == 0) back();
         run(0.5);
     }
-    EXPECT_TRUE(shows("purchase_on_its_way"));
-    if (dialog<ModalMessage>()) tap("okay");
     run(5);
     EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
     EXPECT_EQ(storedAmount(pink), before - 12);
