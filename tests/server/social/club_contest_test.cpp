@@ -132,6 +132,27 @@ TEST_F(ClubContestTest, WhoseDeedWasInTimeWinsAlsoWhenAnotherHasClosedTheWeekBef
     EXPECT_GT(prize["prize"].integer(), 0);
 }
 
+TEST_F(ClubContestTest, AWeekPaysOnePrizeAlsoToWhoGoesFromClubToClubWithLateDeeds) {
+    const std::string lastSecond = comeInTheLastSecond();
+    join("tilde", 9003);
+    std::string tildes = credential;
+    join("henrik", 9003);
+    std::string henriks = std::exchange(credential, tildes);
+    Clock::current().advance(60);
+    post({{"c", "GetMe"}});
+    credential = henriks;
+    int posts = 0, prizes = 0;
+    auto late = [&](Map command) { return post(std::move(command), lastSecond + "-" + std::to_string(++posts)); };
+    for (int64_t next : {9004, 9005, 9006}) {
+        EXPECT_EQ(late({{"c", "ClubBallCall"}})["code"], Value(1));
+        Value prize = prizeIn(late({{"c", "GetMe"}}));
+        prizes += late({{"c", "ClubPrizeClaim"}, {"scheduleId", prize["schedule_id"]}})["code"] == Value(1);
+        EXPECT_EQ(late({{"c", "AlliancesLeave"}})["code"], Value(1));
+        EXPECT_EQ(late({{"c", "AlliancesJoin"}, {"allianceId", next}})["code"], Value(1));
+    }
+    EXPECT_EQ(prizes, 1);
+}
+
 TEST_F(ClubContestTest, WhoHasLeftKeepsHisPrizeWhenAnotherOnesLeavingComesLateFromTheWeekBefore) {
     const std::string lastSecond = comeInTheLastSecond();
     join("tilde", 9003);

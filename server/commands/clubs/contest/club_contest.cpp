@@ -136,6 +136,7 @@ void ClubContest::pay(const Club& club, const TabulonRow& member, const TypeRow&
 
 void ClubContest::payLatecomer(const Club& club, const TabulonRow& member) const {
     if (deedsOf(member) != 1 || lastClosedWeek(*_call) < _week.id) return;
+    if (_call->me().personal()->getLong(claimedWeek) == _week.id) return;
     write(club.id(), scoreOf(club));
     std::optional<Standings::Line> line = Standings(_call->store.scores, _week.board()).lineOf(club.id());
     if (TypeRowPtr prize = line ? prizeFor(line->place) : nullptr) pay(club, member, *prize, *line);

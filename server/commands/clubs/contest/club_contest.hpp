@@ -23,8 +23,9 @@ public:
     // week.
     static void closeWhatIsOver(CommandCall& call);
     // After a deed that was done in time, but arrives when others have closed the week: a member's first wins him the
-    // prize all the same.
+    // prize all the same, unless he has claimed that week's already.
     void payLatecomer(const Club& club, const TabulonRow& member) const;
+    static constexpr const char* claimedWeek = "club_week_claimed";  // of his personal row: the last one
     // Clubs by the worth of their medals.
     static Scores::Board allTime() { return {"clubs", "alliance"}; }
 

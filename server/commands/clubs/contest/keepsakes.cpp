@@ -104,6 +104,7 @@ void claimPrize(CommandCall& call) {
     TabulonRowPtr won = prizes.get(call.number("scheduleId"));
     call.need(won != nullptr);
     TypeRowPtr prize = TypeSelect::Select("club_rewards", won->getInt("prize"));
+    call.me().personal()->set(ClubContest::claimedWeek, won->getLong("schedule_id"));
     prizes.delete_(won.get());
     call.reward(prize->getRaw("payout"));
 }
