@@ -193,13 +193,15 @@ void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
     std::optional<OpenRound> round = OpenRound::of(call);
     if (!round || round->began >= eventBegan || call.session <= round->session) return;
     int64_t next = std::exchange(call.began, round->began);
+    // Wholly, with their ink: his other device may still play the round to its end.
+    const int32_t found = std::exchange(round->found.eventItems, 0);
+    round->laid.eventItems -= found;
     Winnings finds;
-    finds.add(Constants::Currencies::EventItemId,
-              int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
+    finds.addPrizes(round->place, {.eventItems = found});
     finds.pay(call, round->place);
     countDeed(call, "event_items", finds[Constants::Currencies::EventItemId]);
+    countDeed(call, "earn_ink", finds[Constants::Currencies::MagicInk]);
     call.began = next;
-    round->found.inkDrops += std::exchange(round->found.eventItems, 0);  // which they are in a story as well
     round->store(call);
     promiseToMakeGood(call, *round);
 }

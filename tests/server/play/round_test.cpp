@@ -1,4 +1,5 @@
 #include "base/value/convert.hpp"
+#include "server/definitions/schedule.hpp"
 #include "server/players/prepared_players.hpp"
 #include "tests/server/post_test.hpp"
 
@@ -124,6 +125,39 @@ TEST_F(RoundOnTheServer, HasNoLineBeforeACardCanHaveFourDaubs) {
         EXPECT_EQ(reply["player_xp"].integer() > 0, seconds > 0) << "no card is on the table yet";
         EXPECT_EQ(has("crafting_recipes", 5100, "progress"), before + seconds * 3 * inkOfABingo);
     }
+}
+
+TEST_F(RoundOnTheServer, WhatItHasFoundForAnEventThatIsOverIsPaidOnceThoughASecondDeviceIsThereAtItsEnd) {
+    constexpr int64_t events = 2;
+    become("settled");
+    auto event = [&] {
+        return Timetable::current(game->definitions(), events, static_cast<int64_t>(Clock::current().utc()));
+    };
+    Clock::current().advance(event()["end_time"].number() - 60 - Clock::current().utc());
+    signIn("settled");
+    ASSERT_TRUE(begin(1, 2));
+    const Value round = game->store().objects.columns({"user", "2"}, "_round");
+    const int64_t ink = round["laid_ink_drops"].integer(), finds = round["laid_event_items"].integer();
+    ASSERT_GT(finds, 0);
+    double inkBefore = has("crafting_recipes", 5100, "progress");
+    Clock::current().advance(55);
+    Map found{{"lo_item_generation", Map{{"1", ink}, {"2", finds}}}};
+    ASSERT_TRUE(
+        takes("BingoGameDataLog", {{"activeGame", round["number"]}, {"daubs", 20}, {"cardItems", Json::write(found)}}));
+
+    Clock::current().advance(10);
+    std::string phone = credential;
+    signIn("settled");
+    const Value next = event(), type = game->definitions().rows("lo_reward_milestones")[Convert::text(next["type_id"])];
+    ASSERT_TRUE(
+        takes("LiveOpsResetMilestone", {{"schedulerId", next["id"]}, {"rewardMilestoneId", type["reward_milestone"]}}));
+    std::swap(credential, phone);
+    List items = RoundOnTheServer::items(1, static_cast<int>(ink));
+    items.add(RoundOnTheServer::items(2, static_cast<int>(finds))[0]);
+    ASSERT_TRUE(takes("BingoGameEnd", report({{"itemsCollected", items}})));
+    EXPECT_EQ(has("currencies", 25), 0);
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"),
+              inkBefore + static_cast<double>(ink + finds) + 3 * inkOfABingo);
 }
 
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
