@@ -50,7 +50,9 @@ void markTutorialSeen(CommandCall& call) {
     if (progress->getInt("seen") > 0) return;
     progress->set("seen", 1);
     bool offered = progress->getInt("starts") > 0 || tutorial->getZML("req_ml")->canAfford();
-    if (!offered) return;
+    // What it would open has been opened elsewhere meanwhile, and the gift came with that.
+    bool isLate = tutorial->hasColumn("grants") && tutorial->getZML("grants")->canAfford();
+    if (!offered || isLate) return;
     if (tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
     for (const char* more : {"payout_seen", "grants"})
         if (tutorial->hasColumn(more)) call.pay(tutorial->getRaw(more));

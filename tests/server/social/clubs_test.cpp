@@ -109,6 +109,16 @@ TEST_F(ClubsTest, AFullCardWinsNoKeepsakeThatWaitsInALetter) {
     EXPECT_EQ(post({{"c", "ClubCallBingo"}})["pick"], Value(lacking));
 }
 
+TEST_F(ClubsTest, TheFirstBallsComeOnceThoughOneDeviceTellsOfClubsWhileAnotherIsStillAtIt) {
+    give("users", "", R"({"level": 7})");
+    constexpr const char* introduction = "tutorialClubUnlockProgression";
+    const double before = row("currencies", "13")["amount"].number();
+    ASSERT_EQ(code({{"c", "TutorialStart"}, {"tutorial", introduction}}), 1);
+    ASSERT_EQ(code({{"c", "ClubUnlocked"}}), 1);
+    ASSERT_EQ(code({{"c", "TutorialSeen2"}, {"tutorial", introduction}}), 1);
+    EXPECT_EQ(row("currencies", "13")["amount"].number(), before + 5);
+}
+
 TEST_F(ClubsTest, RegularsCallWhileThePlayerIsAway) {
     beginAs("henrik", 0);
     ASSERT_EQ(joinClub(9002), 1);
