@@ -57,8 +57,11 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     look("second day", 1.5);
     server.delayNextReply("LoginRewardsGroupClaim2", 4);
     tap("panel/StateAvailable/collect");
-    dialog<ModalDailyReward>()->tapCloseButton();
-    waitFor([&] { return !dialog<ModalDailyReward>(); });
+    waitFor([&] {
+        auto* gift = dialog<ModalDailyReward>();
+        if (gift) gift->tapCloseButton();  // he is impatient
+        return !gift;
+    });
     EXPECT_EQ(storedAmount(27), tokens + 2 * giftOfLevel12 + ofTheWeek + ofItsSecondDay);
 }
 

@@ -178,7 +178,7 @@ void GiftDialog::logClaim(const ServerRequest& reply) {
 
 // The page falls away, and leaves the chest in the middle of the screen.
 void GiftDialog::collectAnimation() {
-    _phase = Phase::Collecting;
+    _phase = Phase::Bursting;
     if (_mascot) _mascot->getExcited();
     sendBirdAway();
     _chestParticles->stop();
@@ -197,6 +197,7 @@ void GiftDialog::collectAnimation() {
         .call([this] {
             tween::scaleTo(_animatedChest, 1.3f, 0.6).ease(Ease::OutElastic);
             _circlePopFx->play("medium");
+            _phase = Phase::Collecting;
             onCollected();
         });
     atoB(collecting);
@@ -232,9 +233,9 @@ void GiftDialog::sendBirdAway() {
     if (Ref<MascotEntrence> bird = std::exchange(_mascotEntrance, {})) bird->animateExit();
 }
 
-// While the gift is on its way he stays: it closes the dialog itself, and brings the day's stamp.
+// Until the chest bursts he stays: that brings the day's stamp, and the dialog closes by itself.
 void GiftDialog::tapCloseButton() {
-    if (_phase == Phase::Claiming) return;
+    if (_phase == Phase::Claiming || _phase == Phase::Bursting) return;
     fadeChestSound();
     closingAnimation();
 }

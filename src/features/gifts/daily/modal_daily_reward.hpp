@@ -74,7 +74,7 @@ private:
     Ref<AnimationSequenceSkeleton> _circlePopFx;
     Ref<AtoBReceiverAnimator> _atobAnim;
 
-    enum class Phase { Opening, Open, Claiming, Collecting, Leaving };
+    enum class Phase { Opening, Open, Claiming, Bursting, Collecting, Leaving };
     Phase _phase = Phase::Opening;
     TickingTimer _timerNextClaim;
     int32_t _totalReward = 0;
