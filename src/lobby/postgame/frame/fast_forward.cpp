@@ -11,9 +11,19 @@
 #include "engine/scene/scene.hpp"
 #include "framework/root/game.hpp"
 #include "fx/skeleton/skeleton_player.hpp"
+#include "net/commands/round/round.hpp"
+
+namespace {
+constexpr const char* setting = "fast_forward_enabled";
+}
 
 bool FastForward::chosen() {
-    return Game::Me() && Game::Me()->personal()->getInt("fast_forward_enabled") == 1;
+    return Game::Me() && Game::Me()->personal()->getInt(setting) == 1;
+}
+
+void FastForward::choose(bool on) {
+    Game::Me()->personal()->set(setting, on ? 1 : 0);
+    Server::BingoSetFastForwardSetting(on);
 }
 
 double FastForward::speed() {

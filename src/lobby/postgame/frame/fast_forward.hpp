@@ -5,6 +5,7 @@
 // The hurry after a round. Tweens follow it by themselves; whoever waits by the clock asks here.
 namespace FastForward {
 bool chosen();                   // by the player, for all his rounds
+void choose(bool on);            // from this moment on, however long the server takes
 double speed();                  // while it is on
 double shorten(double seconds);  // when he has chosen it
 void report(bool on);            // to the analytics

@@ -20,7 +20,6 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "net/commands/progress/missions.hpp"
-#include "net/commands/round/round.hpp"
 #include "services/notifications/toast_listener.hpp"
 
 const ClassInfo ModalPostGame::info(
@@ -139,8 +138,7 @@ void ModalPostGame::tapSkip() {
 
 void ModalPostGame::fastForward(bool swapSetting) {
     if (swapSetting) _fastForwardEnabled = !_fastForwardEnabled;
-    Game::Me()->personal()->set("fast_forward_enabled", _fastForwardEnabled ? 1 : 0);  // the steps do not wait for it
-    Server::BingoSetFastForwardSetting(_fastForwardEnabled);
+    FastForward::choose(_fastForwardEnabled);
     FastForward::report(_fastForwardEnabled);
     _fastForwardButtonStates->toState(_fastForwardEnabled ? StateClass::of<SharedFastForward::StateFast>()
                                                           : StateClass::of<SharedFastForward::StateNormal>());
