@@ -269,6 +269,7 @@ TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
     setSteps();
     Amounts supplies = storedSupplies();
     arriveAfterRound({});
+    server.delayNextReply("BingoSetFastForwardSetting", minute);  // it holds already
     tap("buttons/fastForward");
     look("hurrying", 0.3);
     EXPECT_EQ(Tweens::current().speed(), 2);
@@ -347,6 +348,22 @@ TEST_F(PostGameJourney, AFilmThatWasWatchedCountsThoughHeSkipsBeforeTheAnswer) {
     postGame()->skip();
     waitForEnd();
     EXPECT_EQ(contestScore(), 2 * points);
+}
+
+TEST_F(PostGameJourney, WhoSkipsWhileHisFilmStillCountsIsBackAtOnce) {
+    begin("settled");
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    run(1.5);
+    robot.tapAt(Scene::current().find("brought/news")->children()[4]->worldRect().centre());
+    waitForStep<ModalDoublePointsRewardedOffer>();
+    run(1.4);
+    server.delayNextReply("DailyTournamentPointsDoubled", 3);
+    tapText("button_watch_ad");
+    waitFor([&] { return !server.commands("DailyTournamentPointsDoubled").empty(); }, 20);
+    tap("buttons/skip");
+    EXPECT_TRUE(waitFor(inStep<ModalPostGameSummary2>(), 4));
+    look("back");
 }
 
 TEST_F(PostGameJourney, AKillInAnyStepLosesNothingAndPaysNothingTwice) {

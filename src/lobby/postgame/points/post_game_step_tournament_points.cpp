@@ -22,12 +22,14 @@ PostGameStepTournamentPoints::PostGameStepTournamentPoints(PostGameQueue& queue,
 void PostGameStepTournamentPoints::run(Action callback) {
     _callback = std::move(callback);
     _running = true;
+    _climbs = false;
     animateIn();
 }
 
 void PostGameStepTournamentPoints::skipStep(Action completeCallback) {
     if (!_running) return completeCallback();
     _callback = std::move(completeCallback);
+    _skipped = true;
     // A film that he has watched must count before the points are sent.
     if (_offer && _offer->awaitsDoubling()) return;
     animateOut();
@@ -72,11 +74,11 @@ void PostGameStepTournamentPoints::addRewarded(int32_t total) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "double_points_event", "1.5", {{"points", _scoreDelta}});
     _wonByFilm = total - std::exchange(_scoreDelta, total);
     _sent = false;  // also when the round's own points were
-    if (_postGameQueue.skipped()) animateOut();
+    if (_skipped) animateOut();
 }
 
 void PostGameStepTournamentPoints::handleDoublePointsComplete() {
-    if (_postGameQueue.skipped()) return animateOut();
+    if (_skipped) return animateOut();
     _spa->animatePointsLeft();
     _climbs = true;
     if (_sent && _unanswered == 0) {

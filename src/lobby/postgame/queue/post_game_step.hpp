@@ -55,13 +55,13 @@ protected:
     PostGameQueue& _postGameQueue;
     Value _bingoGameEndResult;
     bool _running = false;
+    bool _skipped = false;  // since it began
     Ref<ActiveCards> _activeCards;
 
 private:
     static bool exists(const Text& prefabKey);
 
     Ref<MonoModal> _modal;
-    bool _skipped = false;
 };
 
 template <class T>
