@@ -1,4 +1,6 @@
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/peer/shared_toast.hpp"
@@ -233,6 +235,22 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
     EXPECT_EQ(storedAmount(golden), 0);
 }
+
+TEST_F(WheelJourney, ItsHubRestsWhileItTurnsAlsoForWhoStopsTheNextSpinAtOnce) {
+    begin(
+        {.player = "settled",
+         .rows =
+             R"({"personal": {"": {"daily_spin_reset": 1800000000}}, "currencies": {"23": {"type": 23, "amount": 3}}})"});
+    open();
+    waitFor([&] { return shown("StatePremium"); });
+    robot.tap("modalDailySpinV2Progression/auto");
+    robot.tap("stopAuto");
+    robot.run(1.5);
+    EXPECT_FALSE(Scene::current().find("hub/press")->get<Button>()->answers());
+    waitFor([&] { return storedAmount(golden) == 2; }, 20);
+    waitFor([] { return Scene::current().find("hub/press")->get<Button>()->answers(); }, 20);
+}
+
 TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
     begin({.player = "settled", .rows = R"({"personal": {"": {"daily_spin_reset": 1800000000}},
                                              "stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});

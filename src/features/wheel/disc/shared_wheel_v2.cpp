@@ -215,7 +215,7 @@ bool OttosWheel::init(const ServerRequest& reply) {
 }
 
 void OttosWheel::setSpinnable(bool spinnable) {
-    _button->interactable(spinnable);
+    _button->interactable(spinnable && state<StateIdle>());
 }
 
 void OttosWheel::updatePrice() {
