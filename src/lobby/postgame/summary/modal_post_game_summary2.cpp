@@ -360,10 +360,10 @@ void XpSummary::tellNews() {
     for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
     tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     // Nobody reads quicker because the game does.
-    if (FastForward::chosen())
-        sequence.wait(reading * FastForward::speed()).call([this] {
-            if (FastForward::chosen()) tapContinue();  // else he has taken his time
-        });
+    if (!FastForward::chosen()) return;
+    sequence.wait(reading * FastForward::speed()).call([this] {
+        if (FastForward::chosen()) tapContinue();  // else he wants more time to read
+    });
 }
 
 // Many are a little smaller, so that all stand in one row.
