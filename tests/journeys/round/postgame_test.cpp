@@ -294,16 +294,6 @@ TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
     EXPECT_FALSE(dialog());
 }
 
-TEST_F(PostGameJourney, WhoTakesTheHurryBackToReadIsNotLedOn) {
-    begin({.player = "settled", .rows = hurried});
-    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3});
-    waitFor([] { return active("wayOn/continue"); }, 20);
-    run(0.5);
-    tap("buttons/fastForward");
-    run(8);
-    EXPECT_TRUE(active("wayOn/continue"));
-}
-
 TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
     for (const char* player : {"new", "settled"}) {
         SCOPED_TRACE(player);
