@@ -14,6 +14,7 @@
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "features/decorating/shed/modal_supply_swap.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
@@ -176,6 +177,10 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     tap("freeBox/knob");
     back();
     waitFor([&] { return !rooms(); });
+    tap("knobs/chat");
+    run(4);
+    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible()) << "what he writes comes first";
+    tap("chatPanel/panel/close");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
     tap("supplyBox/screen");
     run(1.5);

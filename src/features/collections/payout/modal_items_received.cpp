@@ -23,6 +23,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -189,6 +190,13 @@ void Received::present(const TabulonMLPtr& payout, Options options) {
     _childCount = _payout->tokens().size();
     if (_childCount == 0) return closeEmpty();
 
+    // On a slow line he may be writing to somebody by now, and a dialog would take the chat's place.
+    if (isChatOpen()) object().setActive(false);
+    whenNothingOpen(whileAlive(this, [this] { handOver(); }), OpenModals());
+}
+
+void Received::handOver() {
+    object().setActive(true);
     make();
     allowToasts(false);
     if (_claimButton && _autoClaim) _claimButton->object().setActive(false);

@@ -66,6 +66,7 @@ public:
 private:
     static ModalItemsReceived* open(const Text& path, const TabulonMLPtr& payout, Options options);
     void present(const TabulonMLPtr& payout, Options options);
+    void handOver();
     void onDestroyed() override;
 
     void closeEmpty();

@@ -9,9 +9,11 @@
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -88,7 +90,9 @@ void BoxGift::tapClaim() {
     auto answered = [gift = Ref(this), row = _loginRow](const ServerRequest& reply) {
         if (gift) gift->detectState();
         if (reply.code() != 1 && !LoginRewardGroups::Claimable(*row)) return;  // another tap has brought it
-        open(reply, gift ? gift->_boxImage.get() : nullptr);
+        // He may be writing in the chat by now.
+        AskedFrom().whenFree(
+            [gift, reply = keepReply(reply)] { open(*reply, gift ? gift->_boxImage.get() : nullptr); });
     };
     if (LoginRewardGroups::LoginRewardGroupClaim(_loginRow->getInt("id"), answered,
                                                  Helpers::ServerAdditionalParameters(true)) > 0)
