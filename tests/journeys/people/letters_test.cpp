@@ -171,6 +171,25 @@ TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
     size_t thanks = 0;
     for (auto& [id, letter] : server.rows(me(), "messages")) thanks += letter["attachment"] == Value("[]");
     EXPECT_EQ(thanks, 1u) << "whatever else they write has something in it";
+
+    // On a slow line he sees nothing happen, leaves, comes back and gives once more.
+    for (MonoModal::CloseAll(); dialog();) run(1);
+    server.forgetCommands();
+    server.delayNextReply("GiftingSendAmount", 12);
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalSupplyInfo::Make(*ProgressCraftingLiveOperation::GetActiveLiveOp(),
+                              TypeSelect::Select("crafting_items", 2));
+        run(1);
+        robot.tap("giveSupply/StateGifting/give", 0);
+        run(1.5);
+        robot.tap("StateSelectable/choose", 0);
+        run(0.6);
+        tapAnyText({"button_yes"});
+        run(0.6);
+        MonoModal::CloseAll();
+    }
+    run(10);
+    EXPECT_EQ(server.commands("GiftingSendAmount").size(), 1u);
 }
 
 TEST_F(LettersJourney, WhateverIsWrittenStaysInItsRow) {

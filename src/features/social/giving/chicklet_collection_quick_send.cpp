@@ -31,9 +31,9 @@ void GiftCard::init(const ModalCollectionQuickSend::GiftBlock& gift, ModalCollec
     for (size_t i = 0; i < _stars.size(); ++i)
         _stars[i]->setColour(static_cast<int32_t>(i) < gift.tRow->getInt("rarity") ? Colour::hex(0xFFC247)
                                                                                    : Colour::white.withAlpha(0.4f));
+    auto* giveOne = object().child("giveOne")->get<Selectable>();
     if (TypeRowPtr type = GiftRules::typeOf(gift.tRow->table()->name(), gift.id(), gift.groupId))
-        restWhileAsked(*object().child("giveOne")->get<Selectable>(), "GiftingSendAmount",
-                       {{"giftingType", type->id()}});
+        restWhileAsked(*giveOne, "GiftingSendAmount", {{"giftingType", type->id()}});
     showAmount();
 }
 

@@ -6,8 +6,10 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -68,10 +70,11 @@ void SupplyGift::detectState() {
     TabulonRowPtr stock = GiftRules::stockOf(*_gifting, 0);
     if (!stock || stock->getInt(_gifting->getString("amount_col")) <= _group->getZML("req_ml")->target())
         return void(toState<StateNoSupply>());
-    if (GiftRules::hasRoom(_group->getInt("max"), GiftRules::sentLately(*_group).size()))
-        toState<StateGifting>();
-    else
-        toState<StateCooldown>();
+    if (!GiftRules::hasRoom(_group->getInt("max"), GiftRules::sentLately(*_group).size()))
+        return void(toState<StateCooldown>());
+    toState<StateGifting>();
+    auto* give = activeStateObject()->childAt(0)->get<Selectable>();
+    restWhileAsked(*give, "GiftingSendAmount", {{"giftingType", _gifting->id()}});
 }
 
 // A group that allows none at all has nothing to count down to.
