@@ -16,6 +16,7 @@
 class ServerTest : public GameTest {
 protected:
     ServerTest() {
+        AskedLink::use<AskedLink>();  // whoever asks waits for the reply
         http.answer("index.php", [this](const HttpRequest& request) {
             posts.push_back(fields(request));
             return HttpReply{true, 200, answer ? answer(posts.back()) : R"({"code":1})"};

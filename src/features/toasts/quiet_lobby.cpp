@@ -2,17 +2,21 @@
 
 #include <algorithm>
 
+#include "base/life/guard.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
+#include "engine/ui/input_field.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/root/start_up.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "net/pipeline/asked_link.hpp"
 #include "net/pipeline/keep_reply.hpp"
 
 bool isChatOpen() {
@@ -82,10 +86,13 @@ bool AskedFrom::stillThere() const {
     return dialogs.empty() ? _dialogs.empty() : std::ranges::count(_dialogs, dialogs.back()) > 0;
 }
 
+// The lobby's queue may be what waits for a reply.
+static bool hasNothingToDo() {
+    return (Game::inLobby() || Game::atWelcome()) && !WaitingVeil::isUp() && !isPlayerBusy();
+}
+
 void AskedFrom::whenFree(const Action& call) const {
-    // The lobby's queue may be what waits for this.
-    bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !WaitingVeil::isUp() && !isPlayerBusy();
-    if (ModalScreenTransition::isAway() && (stillThere() || nothingToDo)) return call();
+    if (ModalScreenTransition::isAway() && (stillThere() || hasNothingToDo())) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }
 
@@ -94,3 +101,42 @@ ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show) {
         askedFrom.whenFree([show, reply = keepReply(reply)] { show(*reply); });
     };
 }
+
+namespace {
+bool writesIn(MonoModal& dialog) {
+    auto used = [](InputField* field) { return field == InputField::current() || !field->text().empty(); };
+    return std::ranges::any_of(dialog.object().getAllBelow<InputField>(), used);
+}
+
+// What any reply opens. Only what he has surely begun himself since he asked keeps it back: his chat, a dialog in which
+// he writes, another screen. Of all other dialogs one may itself wait for the reply.
+class Asked : public AskedFor, public std::enable_shared_from_this<Asked> {
+    bool hasGoneOn() const override {
+        if (isChatOpen() && !_inChat) return true;
+        if (_screen.assigned() && _screen.get() != Game::Context()) return !hasNothingToDo();
+        auto dialogs = dialogsThatStay();
+        return !dialogs.empty() && std::ranges::count(_dialogs, dialogs.back()) == 0 && writesIn(*dialogs.back());
+    }
+    void whenFree(Action open) override {
+        _late.push_back(std::move(open));
+        if (_late.size() == 1) wait();
+    }
+    void wait() {
+        Game::DelayedCallback([self = shared_from_this()] { self->look(); }, 0.2);
+    }
+    void look() {
+        if (hasGoneOn() || !ModalScreenTransition::isAway()) return wait();
+        for (const Action& open : std::exchange(_late, {})) guard("late reply", open);
+    }
+
+    Ref<Context> _screen = Game::Context();
+    std::vector<Ref<MonoModal>> _dialogs = dialogsThatStay();
+    bool _inChat = isChatOpen();
+    std::vector<Action> _late;
+};
+
+class AskedAnswers : public AskedLink {
+    std::shared_ptr<AskedFor> ask() override { return std::make_shared<Asked>(); }
+};
+const StartUp::Link<AskedLink, AskedAnswers> askedAnswers;
+}  // namespace

@@ -11,6 +11,9 @@ class MonoModal;
 
 // The one place that knows whether the player is free for what he has not asked for. Whether a round may go on is
 // another question: see bingo/flow/going_on.hpp.
+//
+// A dialog that a reply opens asks by itself. When the player has gone on meanwhile, to his chat, to a letter that he
+// writes or to another screen, it comes when he is free, and so does what ModalItemsReceived hands over.
 
 // A pop-up: calls at once, or when he has closed his chat and all dialogs but these, which were open before. One that
 // is on its way out counts as closed.
@@ -43,6 +46,6 @@ private:
     std::vector<Ref<MonoModal>> _dialogs;  // the last is his
 };
 
-// The same for a request whose reply opens something, such as what it has paid:
-//   Server::PuzzlesClaimReward(3, whenFreeToSee([](const ServerRequest& reply) { … }));
+// The same for a reply that begins more than a dialog, such as a whole step of the lobby's queue:
+//   Server::ClubUnlocked(whenFreeToSee([](const ServerRequest& reply) { … }));
 ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show);

@@ -9,6 +9,7 @@
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
+#include "net/pipeline/server_request.hpp"
 
 namespace {
 const EnumNames<MonoModal::ScaleMode> scaleModes("MonoModal.ScaleMode",
@@ -35,6 +36,7 @@ void MonoModal::Make(const Text& prefabKey, Step<MonoModal> afterMake) {
 }
 
 void MonoModal::open(const Text& prefabKey, Find find, Step<MonoModal> initialization, Step<MonoModal> afterMake) {
+    if (ServerRequest::PutOff([=] { open(prefabKey, find, initialization, afterMake); })) return;
     TypeRowPtr row = Helpers::GetPrefabRow(prefabKey);
     if (!row) return Log::error("there is no dialog \"" + prefabKey.string() + "\" in the table of templates");
     Helpers::CreatePrefab(

@@ -16,7 +16,8 @@ class ModalBlocker;
 //
 //   MonoModal::Make<ModalShop>([](ModalShop& shop) { shop.showOffer(12); }, "modal_shop");
 //
-// The first callback sets the dialog up before `make` shows it, the second comes after that. Dialogs answer through
+// The first callback sets the dialog up before `make` shows it, the second comes after that. What a late reply opens
+// waits until the player is free for it: so neither holds an object that may have gone. Dialogs answer through
 // their buttons' actions and `onClose`. A class of dialogs mostly has a Make of its own that wraps this one.
 class MonoModal : public MonoStateMachine, public IBackReceiver {
     REGISTERED_CLASS

@@ -31,6 +31,7 @@ private:
 };
 
 PerWorld<std::vector<std::weak_ptr<const ServerRequest>>> asked;  // and not answered yet
+PerWorld<std::shared_ptr<AskedFor>> late;                         // while the callback of a late reply runs
 
 void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
     for (const Value& each : waiting) sent.add(each);
@@ -60,6 +61,8 @@ void ServerRequest::Send(Options options) {
     const std::string& key = request->key();  // made now, however long it waits: who asks in time is not late
     if (request->_options.outlivesGame)
         Unanswered::keep(key, request->credential(), request->method(), request->data());
+    if (request->_options.onBeforeProcess || request->_options.onAfterProcess)
+        request->_asked = *late ? *late : AskedLink::current().ask();  // the next step of what he waits for no more
     asked->push_back(request);
     (*OnAskedChange)();
     if (request->_options.sendBehaviour == SendBehaviour::Immediate)
@@ -154,5 +157,13 @@ void ServerRequest::finish() {
 
 void ServerRequest::call(Callback& kept) const {
     Callback callback = std::exchange(kept, {});
-    if (callback) guard("reply", [&] { callback(*this); });
+    if (!callback) return;
+    auto outer = std::exchange(*late, _asked && _asked->hasGoneOn() ? _asked : nullptr);
+    guard("reply", [&] { callback(*this); });
+    *late = std::move(outer);
+}
+
+bool ServerRequest::PutOff(const Action& open) {
+    if (*late) (*late)->whenFree(open);
+    return *late != nullptr;
 }

@@ -2,6 +2,7 @@
 
 #include "base/life/event.hpp"
 #include "base/life/world.hpp"
+#include "net/pipeline/asked_link.hpp"
 #include "net/pipeline/posting.hpp"
 
 // One call to the game server: a command's name and parameters on the way there, and what came back. Requests of one
@@ -56,6 +57,10 @@ public:
     static bool IsAsked(std::string_view method, const Map& parameters = {});
     static inline const PerWorld<Event<>> OnAskedChange;
 
+    // For whatever opens over the screen. While the callback of a reply runs for which the player has not waited, it is
+    // put off until he is free, and this is true.
+    static bool PutOff(const Action& open);
+
     // After either of the first two nothing that waits in the queue is sent any more, unless a ban ends.
     static inline const PerWorld<Event<>> OnOldVersion;
     static inline const PerWorld<Event<const Text&, int32_t>> OnUserBanned;  // why, and until when
@@ -84,6 +89,7 @@ private:
 
     Options _options;
     Text _player, _auth;  // who was signed in when it was made
+    std::shared_ptr<AskedFor> _asked;
     std::string _raw;
     Value _parsed;
     List _events, _stats;  // what has travelled with earlier attempts goes again with the next

@@ -5,7 +5,6 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
@@ -79,6 +78,6 @@ void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback)
         });
         reply.wasSuccessful() ? redeemed(reply, code, seen) : refused(reply, code, seen);
     };
-    ServerBase::BonusCode(code, whenFreeToSee(answered), ServerRequest::Callback());
+    ServerBase::BonusCode(code, answered, ServerRequest::Callback());
     KeptLinks::settled("bonusCode", code);  // the command lasts by itself, and asked anew he has used it already
 }

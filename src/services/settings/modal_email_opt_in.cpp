@@ -11,7 +11,6 @@
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
@@ -55,12 +54,12 @@ void OptIn::checkInputEmail(const Text& typed) {
 
 void OptIn::tapSubmit() {
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
-    ServerBase::OptInEmail(whenFreeToSee([self = Ref(this)](const ServerRequest& reply) {
+    ServerBase::OptInEmail([self = Ref(this)](const ServerRequest& reply) {
         if (reply.wasSuccessful()) return void(ModalItemsReceived::Make(reply));
         if (Game::Me()->personal()->getBool("email_opt_in")) return;  // he has asked twice
         if (self) self->toState<StateDefault>();
         apologizeForReward();
-    }));
+    });
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();
 }

@@ -12,7 +12,6 @@
 #include "engine/input/input.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -151,12 +150,9 @@ void ModalSupport::send() {
     constexpr int32_t nobody = -1;
     Text message = _message->text();
     std::vector<Text> drafts{draft("subject"), draft("message")};
-    auto tell = [thanks = _messageSentText](const ServerRequest& reply) {
+    auto answered = [self = Ref(this), whom = reported(), message, drafts,
+                     thanks = _messageSentText](const ServerRequest& reply) {
         constexpr int enough = -7;
-        reply.wasSuccessful() ? ModalMessage::Make(thanks) : explainRefusal(reply, {{enough, "support_enough_today"}});
-    };
-    auto answered = [self = Ref(this), whom = reported(), message, drafts, tell,
-                     tellLater = whenFreeToSee(tell)](const ServerRequest& reply) {
         // He may have left, and have come back to what he wrote.
         auto* form = findDialog<ModalSupport>();
         bool isBeforeHim = form && (form == self.get() || form->_message->text() == message.view());
@@ -167,7 +163,7 @@ void ModalSupport::send() {
         } else if (isBeforeHim) {
             form->toState<StateReady>();
         }
-        isBeforeHim ? tell(reply) : tellLater(reply);
+        reply.wasSuccessful() ? ModalMessage::Make(thanks) : explainRefusal(reply, {{enough, "support_enough_today"}});
     };
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), message, _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody), answered);

@@ -1,6 +1,7 @@
-#include "common/rules/payouts.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/letters/modal_messages.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -28,21 +29,49 @@ INSTANTIATE_TEST_SUITE_P(Late, LateLinkJourney,
                                          LateLink{"customizationReward/7777", "CustomizationUnlock"},
                                          LateLink{"ref/900005", "ReferralsAttribution"}));
 
-using LatePayoutJourney = Journey;
+namespace {
+class LatePresentJourney : public Journey {
+protected:
+    // He opens a letter, does not wait for what it holds, and goes on.
+    void ask(double seconds) {
+        tap("knobs/letters");
+        waitFor([&] { return dialog<ModalMessages>(); });
+        run(1.2);
+        server.delayNextReply("MessagesOpenAttachment", seconds);
+        tapText("button_open");
+        back();
+        waitFor([&] { return !dialog(); });
+    }
+    bool isShown() { return dialog<ModalItemsReceived>() != nullptr; }
+    void take() {
+        EXPECT_TRUE(waitFor([&] { return isShown(); })) << "he hears of it when he is free";
+        run(2);
+        look("present");
+        back();
+        EXPECT_TRUE(waitFor([&] { return !dialog(); }));
+        look("counters");
+    }
+};
+}  // namespace
 
-// He has claimed something, and the line is slow.
-TEST_F(LatePayoutJourney, WaitsForWhoWritesInTheChat) {
+TEST_F(LatePresentJourney, ComesNeitherOverTheChatNorOverALetter) {
     begin("settled");
+    pass(day);
+    run(2);
+    restart(day);
+    ask(8);
     tap("knobs/chat");
-    run(1);
-    bool taken = false;
-    TabulonMLPtr payout = Helpers::CreatePayoutZML("currencies", 27, "+=", 300);
-    ModalItemsReceived::Make(payout, {.autoClaim = true})->onClose.add([&] { taken = true; });
-    run(8);
+    run(12);
     EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
-    EXPECT_FALSE(dialog() || taken);
+    EXPECT_FALSE(isShown());
     tap("chatPanel/panel/close");
-    ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
-    look("afterwards");
-    EXPECT_TRUE(waitFor([&] { return taken; }));
+    take();
+
+    ask(8);
+    ModalMessageCompose::Make("900001", "Thank you!");
+    run(12);
+    EXPECT_TRUE(dialog<ModalMessageCompose>());
+    EXPECT_FALSE(isShown());
+    back();
+    take();
 }

@@ -11,7 +11,6 @@
 #include "engine/text/rich_text.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -59,10 +58,10 @@ void ClubPrize::make() {
 
 void ClubPrize::tapClaim() {
     if (closing() || !_claim->interactable()) return;
-    auto show = [self = Ref(this)](const ServerRequest& reply) {
+    auto answered = [self = Ref(this)](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return explainRefusal(reply);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
         if (self) self->close();
     };
-    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), whenFreeToSee(show));
+    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), answered);
 }

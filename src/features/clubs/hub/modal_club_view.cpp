@@ -173,9 +173,10 @@ void ClubHub::sellLeftOver() {
             });
         });
     };
-    ModalClubScrap::Make([this, clear](ModalClubScrap& offer) {
-        offer.init(static_cast<int32_t>(collection()["id"].integer()));
-        offer.onClose.add(this, clear);
+    ModalClubScrap::Make([self = Ref(this), clear](ModalClubScrap& offer) {
+        if (!self) return offer.object().destroy();
+        offer.init(static_cast<int32_t>(self->collection()["id"].integer()));
+        offer.onClose.add(self.get(), clear);
     });
 }
 

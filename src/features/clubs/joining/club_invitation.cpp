@@ -8,7 +8,6 @@
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/connection.hpp"
@@ -59,10 +58,9 @@ void followClubInvitation(int32_t clubId, const Text& clubName) {
         // The server may still be founding his own club, and would close it again.
         ServerBase::EmptyRequest([=](const ServerRequest&) {
             if (ownClub() != leaving) return followClubInvitation(clubId, clubName);
-            ServerBase::AlliancesGlobalInviteAccept(clubId, whenFreeToSee([](const ServerRequest& reply) {
-                                                        reply.wasSuccessful() ? Helpers::OpenClub()
-                                                                              : explainLostInvitation(reply);
-                                                    }));
+            ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
+                reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+            });
         });
     };
     own ? ModalConfirm1::MakeParting(question, accept) : ModalConfirm1::Make(question, accept);

@@ -23,7 +23,6 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -170,13 +169,29 @@ void Received::flagTutorialPause() {
     _tutorialPauseComplete = true;
 }
 
+// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long.
 Received* Received::open(const Text& path, const TabulonMLPtr& payout, Options options) {
-    auto* modal = Helpers::Create<Received>(path);
+    auto asleep = std::make_shared<Ref<Object>>();
+    if (ServerRequest::PutOff([asleep] { Wake(**asleep); })) {
+        *asleep = &Object::make("late");
+        (*asleep)->setActive(false);
+        (*asleep)->survive();
+    }
+    Object* made = Helpers::CreateSceneObject(path, asleep->get());
+    auto* modal = made ? made->get<Received>() : nullptr;
     if (modal)
         modal->present(payout ? payout : TabulonML::Make(List()), std::move(options));
     else if (options.resumeUpdate)
         options.resumeUpdate();
     return modal;
+}
+
+void Received::Wake(Object& asleep) {
+    for (auto* modal : asleep.getAllBelow<Received>(true)) {
+        modal->object().setParent(nullptr);
+        modal->appear();
+    }
+    asleep.destroy();
 }
 
 void Received::present(const TabulonMLPtr& payout, Options options) {
@@ -189,14 +204,10 @@ void Received::present(const TabulonMLPtr& payout, Options options) {
     _payout = thingsToShow(payout);
     _childCount = _payout->tokens().size();
     if (_childCount == 0) return closeEmpty();
-
-    // On a slow line he may be writing to somebody by now, and a dialog would take the chat's place.
-    if (isChatOpen()) object().setActive(false);
-    whenNothingOpen(whileAlive(this, [this] { handOver(); }), OpenModals());
+    if (object().active()) appear();
 }
 
-void Received::handOver() {
-    object().setActive(true);
+void Received::appear() {
     make();
     allowToasts(false);
     if (_claimButton && _autoClaim) _claimButton->object().setActive(false);

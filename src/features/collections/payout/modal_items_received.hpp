@@ -66,7 +66,8 @@ public:
 private:
     static ModalItemsReceived* open(const Text& path, const TabulonMLPtr& payout, Options options);
     void present(const TabulonMLPtr& payout, Options options);
-    void handOver();
+    static void Wake(Object& asleep);
+    void appear();
     void onDestroyed() override;
 
     void closeEmpty();

@@ -8,7 +8,6 @@
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/social/peer/p2p_listener.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -27,7 +26,7 @@ void GiftingManager::GiftingSendAmount(int32_t giftingTypeId, User& recipient, i
         Log::error("You have " + std::to_string(stock ? stock->getInt(type->getString("amount_col")) : 0) + " items");
     }
     if (answer != GiftRules::Allowed) return refused ? refused(answer) : void();
-    auto answered = [to = recipient.id(), tell = whenFreeToSee(std::move(callback))](const ServerRequest& reply) {
+    auto answered = [to = recipient.id(), tell = std::move(callback)](const ServerRequest& reply) {
         if (reply.wasSuccessful()) P2PListener::Tell(to, P2PListener::Gift);
         tell(reply);
     };

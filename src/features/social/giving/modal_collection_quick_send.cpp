@@ -14,7 +14,6 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -214,17 +213,14 @@ void Giving::updateSendButton() {
 
 void Giving::tapMultiSend() {
     if (closing() || !_recipient || !_sendButton->interactable()) return;
-    auto show = [who = _recipient](const ServerRequest& reply) {
-        if (!reply.wasSuccessful())
-            return GiftingManager::Explain(reply.code(), *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));
-        ModalMessage::Make(StringLocalized("gift_keepsakes_sent", {Markup::literal(who->name())}));
-    };
     Server::GiftingMultiSendAmount(
         Convert::needInteger32(_recipient->id()), _multiSend.copy(), GiftRules::keepsakes,
-        [self = Ref(this), to = _recipient->id(), tell = whenFreeToSee(show)](const ServerRequest& reply) {
-            tell(reply);
-            if (!reply.wasSuccessful()) return;
-            P2PListener::Tell(to, P2PListener::Gift);
+        [self = Ref(this), who = _recipient](const ServerRequest& reply) {
+            if (!reply.wasSuccessful())
+                return GiftingManager::Explain(reply.code(),
+                                               *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));
+            P2PListener::Tell(who->id(), P2PListener::Gift);
+            ModalMessage::Make(StringLocalized("gift_keepsakes_sent", {Markup::literal(who->name())}));
             if (self) self->close();
         });
 }

@@ -21,7 +21,6 @@
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -156,8 +155,8 @@ void Letter::determineOpenButtonState() {
 void Letter::tapOpenAttachment() {
     if (!_hasPendingAttachment || !_openButton->interactable()) return;
     // The lobby's own pop-ups wait until the gift has been shown.
-    auto show = [box = Ref(object().getAbove<MonoModal>()), letter = _message,
-                 pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
+    auto answered = [box = Ref(object().getAbove<MonoModal>()), letter = _message,
+                     pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
         ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
         if (received && !received->closing()) received->onClose.add([pause] {});
         // What he has meanwhile collected with all the others has come, and what a letter held outlasts it.
@@ -165,7 +164,7 @@ void Letter::tapOpenAttachment() {
         if (!reply.wasSuccessful() && isThere && HasPendingAttachment(*letter)) explainRefusal(reply);
         if (!reply.wasSuccessful() && !isThere && box) LeftBehind::handOver(*box, [pause] {});
     };
-    ServerBase::MessagesOpenAttachment(_messageId, {}, whenFreeToSee(show), {{"item_conversions_auto", "1"}});
+    ServerBase::MessagesOpenAttachment(_messageId, {}, answered, {{"item_conversions_auto", "1"}});
 }
 
 void Letter::tapDelete() {
@@ -207,14 +206,10 @@ void Letter::doJoinAlliance() {
     if (_joinSpinner->active()) return;
     _joinButton->object().setActive(false);
     _joinSpinner->setActive(true);
-    auto lead = [](const ServerRequest& reply) {
+    ServerBase::AlliancesInviteAccept(_messageId, [row = Ref(this)](const ServerRequest& reply) {
+        if (row) row->afterAllianceInviteAccept(reply.wasSuccessful());
         reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
-    };
-    ServerBase::AlliancesInviteAccept(_messageId,
-                                      [row = Ref(this), lead = whenFreeToSee(lead)](const ServerRequest& reply) {
-                                          if (row) row->afterAllianceInviteAccept(reply.wasSuccessful());
-                                          lead(reply);
-                                      });
+    });
 }
 
 void Letter::afterAllianceInviteAccept(bool joined) {

@@ -12,7 +12,6 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -111,9 +110,8 @@ void Compose::tapSend() {
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
     ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
-                                [self = Ref(this), to = _recipient->id(), draft = draft(),
-                                 tell = whenFreeToSee(tellWhetherSent)](const ServerRequest& reply) {
-                                    tell(reply);
+                                [self = Ref(this), to = _recipient->id(), draft = draft()](const ServerRequest& reply) {
+                                    tellWhetherSent(reply);
                                     if (!reply.wasSuccessful()) return;
                                     forgetDraft(draft);
                                     P2PListener::Tell(to, P2PListener::Message);

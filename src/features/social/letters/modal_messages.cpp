@@ -12,7 +12,6 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -152,18 +151,14 @@ void Letterbox::tapOpenAllAttachments() {
     if (closing() || !_claimAllButton->interactable()) return;
     onClaimAll();
     _claimAllSpinner->setActive(true);
-    auto show = [](const ServerRequest& reply) {
+    auto answered = [box = Ref(this)](const ServerRequest& reply) {
+        if (box) box->_claimAllSpinner->setActive(false);
         if (reply.wasSuccessful())
             ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
         else if (anythingToOpen())  // else he has opened them one by one
             explainRefusal(reply);
     };
-    ServerBase::MessagesOpenAttachment(
-        [box = Ref(this), show = whenFreeToSee(show)](const ServerRequest& reply) {
-            if (box) box->_claimAllSpinner->setActive(false);
-            show(reply);
-        },
-        {{"item_conversions_auto", "1"}});
+    ServerBase::MessagesOpenAttachment(answered, {{"item_conversions_auto", "1"}});
 }
 
 void Letterbox::tapRefreshMessages() {

@@ -161,9 +161,10 @@ void Gifts::tapAsk() {
     ServerBase::FacebookGiftsSync(whileAlive(this, [this](const ServerRequest& reply) {
         gotExcludes(reply);
         if (_friendSelectModal || closing()) return;
-        ModalFacebookFriendSelect::Make(whileAlive(this, [this](const std::vector<Text>& who) { send(who); }),
-                                        ModalFacebookFriendSelect::ListType::All, _excludes,
-                                        [this](ModalFacebookFriendSelect& select) { _friendSelectModal = &select; });
+        ModalFacebookFriendSelect::Make(
+            whileAlive(this, [this](const std::vector<Text>& who) { send(who); }),
+            ModalFacebookFriendSelect::ListType::All, _excludes,
+            whileAlive(this, [this](ModalFacebookFriendSelect& select) { _friendSelectModal = &select; }));
     }));
 }
 

@@ -20,7 +20,6 @@
 #include "features/social/profile/shared_profile_info.hpp"
 #include "features/social/records/modal_profile_records.hpp"
 #include "features/social/records/modal_profile_trophies.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -80,14 +79,12 @@ void ProfileInfo::tapEditAvatar() {
 
 void ProfileInfo::tapFriendRequest() {
     auto doAddFriend = whileAlive(this, [this] {
-        auto tell = [who = _who] {
+        FriendManager::Ask(_who->id(), [who = _who](bool asked) {
+            if (!asked) return;
             TabulonRowPtr relation = (*Game::Me())["friends"]->get(who->id());
             bool both = relation && relation->getString("state") == "Friend";
             ModalMessage::Make(both ? StringLocalized("accepted_your_friend_request", {Markup::literal(who->name())})
                                     : StringLocalized("friend_request_sent"));
-        };
-        FriendManager::Ask(_who->id(), [tell, askedFrom = AskedFrom()](bool asked) {
-            if (asked) askedFrom.whenFree(tell);
         });
     });
     ModalConfirm1::Make(StringLocalized("friend_request_confirm"), Action(doAddFriend));
@@ -96,13 +93,11 @@ void ProfileInfo::tapFriendRequest() {
 void ProfileInfo::tapRecruit() {
     auto doSendInvite = whileAlive(this, [this] {
         _recruitButton->setInteractable(false);
-        auto tell = [who = _who->id()](const ServerRequest& reply) { tellWhetherInvited(who, reply); };
-        ServerBase::AlliancesInvite(
-            *_who, [profile = Ref(this), who = _who->id(), tell = whenFreeToSee(tell)](const ServerRequest& reply) {
-                if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
-                if (reply.wasSuccessful()) P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
-                tell(reply);
-            });
+        ServerBase::AlliancesInvite(*_who, [profile = Ref(this), who = _who->id()](const ServerRequest& reply) {
+            if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
+            if (reply.wasSuccessful()) P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
+            tellWhetherInvited(who, reply);
+        });
     });
     ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(doSendInvite));
 }

@@ -12,7 +12,6 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/records/modal_prize_description.hpp"
 #include "features/social/referrals/referred_user.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -78,7 +77,7 @@ public:
             if (!reply.wasSuccessful()) return explainRefusal(reply);
             ModalItemsReceived::Make(payout, {.autoClaim = true});
         };
-        ServerBase::ReferralsRewardClaim(guest, reward, whenFreeToSee(answered));
+        ServerBase::ReferralsRewardClaim(guest, reward, answered);
     }
 };
 

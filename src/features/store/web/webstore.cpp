@@ -9,7 +9,6 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/store/offers/checkout.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -45,15 +44,10 @@ void Webstore::CheckForPurchase(ServerRequest::Callback callback) {
 }
 
 void Webstore::CheckForPurchase(Action afterMIR, bool skipMessage) {
-    CheckForPurchase(
-        [goOn = Action(once(std::move(afterMIR))), skipMessage, askedFrom = AskedFrom()](const ServerRequest& reply) {
-            if (!reply["paid"].none())
-                return Checkout::handOver(Helpers::ServerRequestPayout(reply, "paid"), reply, goOn);
-            if (skipMessage) return goOn();
-            const char* answer = reply.wasSuccessful() ? "modal_settings_webstore_no_purchases_message" : "game_error";
-            askedFrom.whenFree([goOn, answer] {
-                ModalMessage::Make(StringLocalized(answer),
-                                   [goOn](ModalMessage& message) { message.onClose.add(goOn); });
-            });
-        });
+    CheckForPurchase([goOn = Action(once(std::move(afterMIR))), skipMessage](const ServerRequest& reply) {
+        if (!reply["paid"].none()) return Checkout::handOver(Helpers::ServerRequestPayout(reply, "paid"), reply, goOn);
+        if (skipMessage) return goOn();
+        const char* answer = reply.wasSuccessful() ? "modal_settings_webstore_no_purchases_message" : "game_error";
+        ModalMessage::Make(StringLocalized(answer), [goOn](ModalMessage& message) { message.onClose.add(goOn); });
+    });
 }

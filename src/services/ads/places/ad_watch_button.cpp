@@ -5,7 +5,6 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/web/webstore.hpp"
-#include "features/toasts/quiet_lobby.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
@@ -110,10 +109,9 @@ void AdWatchButton::tapButton() {
                                                          : Ref<Object>());
     if (behaviour == BeforeView::HideButton || behaviour == BeforeView::DestroyButton)
         removeButton(behaviour == BeforeView::DestroyButton);
-    _ap->play([button = Ref(this), paid = payout(), askedFrom = AskedFrom()](AdPlayer::ViewResult result) {
+    _ap->play([button = Ref(this), paid = payout()](AdPlayer::ViewResult result) {
         if (button) return button->viewed(result);
-        if (result == AdPlayer::ViewResult::Watched && paid)  // he has left meanwhile
-            askedFrom.whenFree([paid] { ModalItemsReceived::Make(paid); });
+        if (result == AdPlayer::ViewResult::Watched && paid) ModalItemsReceived::Make(paid);  // he has left meanwhile
     });
 }
 

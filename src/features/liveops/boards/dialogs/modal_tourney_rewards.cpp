@@ -199,7 +199,7 @@ void ModalTourneyRewards::tapRefresh() {
 }
 
 void ModalTourneyRewards::tapClaimAll() {
-    Server::DailyTournamentPayTier(whenFreeToSee(handOverPrizes), withConversions());
+    Server::DailyTournamentPayTier(handOverPrizes, withConversions());
 }
 
 // A row
@@ -253,8 +253,7 @@ void ChickletTourneyReward::tapClaim() {
         if (self) self->chooseState();
         handOverPrizes(reply);
     };
-    Server::DailyTournamentPayTier(_row->getInt("tournament_id"), _row->getInt("tier_id"), whenFreeToSee(replied),
-                                   withConversions());
+    Server::DailyTournamentPayTier(_row->getInt("tournament_id"), _row->getInt("tier_id"), replied, withConversions());
 }
 
 void ChickletTourneyReward::tapView() {
