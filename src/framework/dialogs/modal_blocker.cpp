@@ -79,9 +79,9 @@ Sequence ModalBlocker::fadeBlocker(double seconds) {
     return fade;
 }
 
+// Whoever taps twice on what opens a dialog does not mean to close it again: on its way in it answers nobody.
 void ModalBlocker::tap() {
-    if (!_modal || _modal->closing() || _modal->interactabilityPaused()) return;
-    _modal->close();
+    if (_modal && !_modal->closing() && _modal->rootCanvasGroup().interactable()) _modal->close();
 }
 
 // A dialog that closes for good takes the blocker along in this very frame; one that is retained lets it fade.

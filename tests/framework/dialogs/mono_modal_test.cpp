@@ -296,7 +296,10 @@ TEST_F(ModalTest, ATapBesideItClosesTheDialog) {
     Robot robot;
     MonoModal* modal = open("soft", "soft");
     note(*modal);
+    robot.run(0.15);
+    robot.tapAt({20, 20});
     seconds(1);
+    EXPECT_EQ(take(), "") << "he tapped twice on what opens it";
     robot.tapAt({960, 540});
     Action release = modal->interactabilityPause();
     robot.tapAt({20, 20});
