@@ -1,5 +1,7 @@
+#include "engine/input/reach.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "features/decorating/shed/modal_supply_info.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
@@ -56,4 +58,24 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     EXPECT_TRUE(waitFor([&] { return atRest(); }, 20));
     EXPECT_EQ(crafts(1105), 1);
     EXPECT_EQ(crafts(1001), 1);
+}
+
+TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
+    using Recipe = ModalRecipeCraftingVovudiVevov1;
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001), 4);
+    open();
+    enter(1);
+    run(4);
+    tap("piece5/tags/pays");
+    waitFor([&] { return dialog<Recipe>(); });
+    run(1.2);
+    Vec2 supply = Reach::objectsAt("panel/ingredients/Candle end").at(0)->worldRect().centre();
+    robot.tap("panel/craft", 0);
+    for (int often = 0; often < 100 && !dialog<ModalNodeCompleted3>(); ++often) {
+        robot.tapAt(supply);
+        run(0.1);
+        ASSERT_FALSE(dialog<ModalSupplyInfo>());
+    }
+    EXPECT_TRUE(dialog<ModalNodeCompleted3>());
 }

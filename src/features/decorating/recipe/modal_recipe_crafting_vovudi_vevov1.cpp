@@ -81,7 +81,7 @@ RecipeDialog& RecipeDialog::initialize(const Recipe& recipe) {
     _modal->onClose.add(this, [this] { close(); });
     // The server may refuse to finish the room.
     _modal->listenerPauseUpdated.add(this, [this] {
-        if (!_modal->listenersPaused() && !locked()) setTopButtons(true);
+        if (!_holdsPause && !_modal->listenersPaused()) answerAgain();
     });
     _modal->setAnimationScreenIgnoreTop(true);
 
@@ -132,6 +132,11 @@ void RecipeDialog::setPause() {
 // A later pause is the room's own.
 void RecipeDialog::releasePause() {
     if (std::exchange(_holdsPause, false) && _modal) _modal->releasePause();
+}
+
+void RecipeDialog::answerAgain() {
+    if (locked()) unlock();
+    setTopButtons(true);
 }
 
 bool RecipeDialog::roomIsBusy() const {
@@ -292,9 +297,7 @@ void RecipeDialog::animatePayout() {
         .call([this] {
             _inventoryToast->updateInventory();
             _chickletRecipe->setPayout(_craftingRecipe->nodeRow()->getZML("payout"));
-            unlock();
-            releasePause();
-            setTopButtons(!roomIsBusy());
+            releasePause();  // a room that is finished now closes this, and nothing may open over that
         })
         .wait(toLookAt)
         .call([this] { _inventoryToast->resetInventory(); })

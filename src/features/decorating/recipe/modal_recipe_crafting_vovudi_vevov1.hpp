@@ -48,6 +48,7 @@ private:
     void setAssets() override;
     void setPause();
     void releasePause();
+    void answerAgain();
 
     bool canCraftMulti() const { return getCraftAllAmount() >= 2; }
     int32_t getCraftAllAmount() const;
