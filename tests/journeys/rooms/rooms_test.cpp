@@ -219,6 +219,11 @@ TEST_F(RoomsJourney, ARichPlayerFinishesAllThreeAreas) {
         }
         look("next area");
         ASSERT_EQ(crafts(area.nodeId()), 1);
+        tap("leftRail/storage");
+        Object* tab = Scene::current().find("tabs/area" + std::to_string(std::min(number / 5 + 1, 3)));
+        EXPECT_TRUE(tab && tab->child("on")->active()) << "the supplies are those for the rooms in view";
+        back();
+        run(1);
     }
     EXPECT_EQ(storedAmount(tokens) - before, 55'500);
     back();

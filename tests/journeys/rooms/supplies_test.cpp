@@ -302,7 +302,7 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     tap("storage");
     look("shed");
     size_t listed = 0;
-    for (const char* tab : {"area1", "area2", "area3"}) {
+    for (const char* tab : {"area3", "area1", "area2"}) {
         tap(tab);
         tap(tab);
         look(tab);

@@ -297,7 +297,10 @@ void Decorating::tapHelp() {
 }
 
 void Decorating::tapStorage() {
-    if (_op) ModalVovudiVevovInventory::Make(*_op);
+    if (!_op) return;
+    ModalVovudiVevovInventory::Make(*_op, [area = _activeAreaNode](ModalVovudiVevovInventory& shed) {
+        if (area) shed.beginWith(*area);
+    });
 }
 
 void Decorating::tapProfile() {

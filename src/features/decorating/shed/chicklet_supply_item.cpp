@@ -62,11 +62,8 @@ void SupplyShelf::init(const CraftingNode& node, SharedCraftingInventory& invent
     showHeading(node, unlocked);
     std::vector<SupplyCell> own;
     for (const CraftingNode& decoration : node.childNodes())
-        for (const SupplyCell& needed : SupplyCell::allOf(*decoration.cost())) {
-            if (inventory.isDuplicateId(needed.supply->id())) continue;
-            inventory.addCraftingId(needed.supply->id());
-            own.push_back(needed);
-        }
+        for (const SupplyCell& needed : SupplyCell::allOf(*decoration.cost()))
+            if (inventory.list(needed.supply->id())) own.push_back(needed);
     std::ranges::stable_sort(own, {}, &SupplyCell::rarity);
     _itemTray2->fillWith<SupplyItem>(
         own, [&](SupplyItem& item, const SupplyCell& needed) { item.init(needed.supply, op, unlocked); });

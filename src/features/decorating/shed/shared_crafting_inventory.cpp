@@ -23,14 +23,15 @@ Shed* Shed::Make(ProgressCraftingLiveOperation& op) {
     return made ? made->make(op) : nullptr;
 }
 
-void Shed::init(ProgressCraftingLiveOperation& op) {
+void Shed::init(ProgressCraftingLiveOperation& op, int32_t areaId) {
     _op = &op;
     _areaNodesCrafted.clear();
     for (const CraftingNode& area : op.Nodes()) _areaNodesCrafted.push_back(area.crafts() > 0);
     // Supplies that are left over all bring the same, rare or not.
     _swap->setActive(ModalSupplySwap::Running() && !OpenRoom::takes().empty());
     makeTabs();
-    tapStarter();
+    auto shown = std::ranges::find(op.Nodes(), areaId, &CraftingNode::nodeId);
+    createChicklets(shown == op.Nodes().end() ? 0 : static_cast<int32_t>(shown - op.Nodes().begin()));
 }
 
 void Shed::makeTabs() {
@@ -56,8 +57,11 @@ void Shed::createChicklets(int32_t index) {
         tab->child("on")->setActive(tab->siblingIndex() == area);
         tab->child("off")->setActive(tab->siblingIndex() != area);
     }
-    _addedCraftingIds.resize(area + 1);
-    _addedCraftingIds.back().clear();
+    _listed.clear();
+    for (size_t before = 0; before < area; ++before)
+        for (const CraftingNode& room : _op->Nodes()[before].childNodes())
+            for (const CraftingNode& decoration : room.childNodes())
+                for (int32_t supply : decoration.getCraftingMaterials()) list(supply);
 
     _tray2->clear();
     bool areaOpen = area == 0 || _areaNodesCrafted[area - 1], previousCrafted = true;
@@ -73,10 +77,6 @@ void Shed::createChicklets(int32_t index) {
 Vec2 Shed::hiddenBelow() const {
     const Object& shelves = _tray2->object();
     return {0, shelves.size().y - shelves.anchoredPosition().y - _scroll->object().rect().size().y};
-}
-
-bool Shed::isDuplicateId(int32_t id) const {
-    return std::ranges::any_of(_addedCraftingIds, [id](auto& listed) { return std::ranges::count(listed, id) > 0; });
 }
 
 void Shed::tapSwap() {

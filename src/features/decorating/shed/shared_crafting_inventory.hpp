@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/scene/component.hpp"
 
 class MonoTray2;
@@ -13,7 +15,7 @@ class SharedCraftingInventory : public Component {
 public:
     static SharedCraftingInventory* Make(ProgressCraftingLiveOperation& op);
     SharedCraftingInventory* make(ProgressCraftingLiveOperation& op) { return init(op), this; }
-    void init(ProgressCraftingLiveOperation& op);
+    void init(ProgressCraftingLiveOperation& op, int32_t areaId = 0);  // shows that area's shelves, or the first one's
     Vec2 hiddenBelow() const;  // how much of its shelves lies beyond the lower edge
 
     void tapStarter() { createChicklets(0); }
@@ -21,9 +23,7 @@ public:
     void createChicklets(int32_t index);  // of the area
     void tapSwap();
 
-    // For the shelves.
-    void addCraftingId(int32_t id) { _addedCraftingIds.back().push_back(id); }
-    bool isDuplicateId(int32_t id) const;
+    bool list(int32_t supply) { return _listed.insert(supply).second; }  // for the shelves; not twice
 
 private:
     void makeTabs();
@@ -34,6 +34,6 @@ private:
     Ref<Object> _swap;
 
     Ref<ProgressCraftingLiveOperation> _op;
-    std::vector<std::vector<int32_t>> _addedCraftingIds;  // by area, up to the one that is shown
+    std::set<int32_t> _listed;  // in the areas up to the one that is shown
     std::vector<bool> _areaNodesCrafted;
 };

@@ -71,7 +71,7 @@ Storage* Storage::initialize(ProgressCraftingLiveOperation& op) {
 void Storage::make() {
     MonoModalAnimated::make();
     _op->onEnded.add(this, [this] { close(); });
-    _sharedCraftingInventory->init(*_op);
+    _sharedCraftingInventory->init(*_op, _areaId);
     // Other shelves are of another length, so it is not enough to follow the list's movements.
     eachFrame([this] { return setIndicator(_sharedCraftingInventory->hiddenBelow()), true; });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/decorating/tree/crafting_node.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 #include "sync/conversion/modal_items_converted.hpp"
 
@@ -19,6 +20,7 @@ public:
     static void Make(ProgressCraftingLiveOperation& op, Step<ModalVovudiVevovInventory> initialization = {},
                      const Text& prefabKey = "modal_vovudi_vevov_inventory");
     ModalVovudiVevovInventory* initialize(ProgressCraftingLiveOperation& op);
+    void beginWith(const CraftingNode& area) { _areaId = area.nodeId(); }
     void make() override;
     void setIndicator(Vec2 position);  // of its list, from the lower end
 
@@ -26,6 +28,7 @@ private:
     Ref<SharedCraftingInventory> _sharedCraftingInventory;
     Ref<Object> _theresMoreArea;
     Ref<ProgressCraftingLiveOperation> _op;
+    int32_t _areaId = 0;
 };
 
 // What the supplies that were left at a season's end have become.
