@@ -273,6 +273,10 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     awaitBoard();
     look("all time");
     EXPECT_GT(scoreAt(0), best);
+    tap("salon/frame/first");
+    tap("salon/frame/second");
+    awaitBoard();
+    EXPECT_GT(scoreAt(0), best) << "he looks in again";
     TypeSelect::Select("settings", 1108)->set("value", 100);  // the last rank that follows the leaders
     tap("seasonal");
     awaitBoard();

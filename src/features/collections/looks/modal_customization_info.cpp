@@ -49,6 +49,7 @@ void LookInfo::make() {
         _looks.push_back(look.tRow());
     std::ranges::stable_partition(
         _looks, [this](const TypeRowPtr& look) { return Customizations::customizationEquipped(look->id(), who()); });
+    (*Game::Me())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { setButton(); });
     fill();
 }
 
@@ -75,9 +76,7 @@ void LookInfo::tapNext(bool next) {
 }
 
 void LookInfo::tapEquip() {
-    ServerBase::CustomizationEquip(_shown->id(), _shown->getInt("group"),
-                                   [self = Ref(this)](const ServerRequest& reply) {
-                                       if (!reply.wasSuccessful()) explainRefusal(reply);
-                                       if (self) self->setButton();
-                                   });
+    ServerBase::CustomizationEquip(_shown->id(), _shown->getInt("group"), [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+    });
 }

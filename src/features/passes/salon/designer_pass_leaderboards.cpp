@@ -63,11 +63,12 @@ void SalonBoards::onStarted() {
 
 void SalonBoards::onEnabled() {
     MonoStateMachine::onEnabled();
-    if (_tabsSetup) _tabs.at(0)->selectTab();
+    if (_tabsSetup) determineLeaderboard(_chosen);
 }
 
 void SalonBoards::determineLeaderboard(SeasonsTournamentTypeName kind) {
     using namespace Constants::DesignerPass;
+    _chosen = kind;
     toState<StateLoading>(kind == SeasonsTournamentTypeName::Seasonal ? EventSeasonalTournamentTypeId
                                                                       : EventGlobalTournamentTypeId);
 }

@@ -28,6 +28,7 @@ private:
     Ref<Object> _nobody;  // in the place of an empty list
 
     bool _tabsSetup = false;
+    SeasonsTournamentTypeName _chosen = SeasonsTournamentTypeName::Seasonal;  // also when he comes back to the page
 };
 
 // One line of those boards, and of the season's boards of style points, where it may also be a club.
