@@ -327,6 +327,10 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     waitFor([] { return board().all.size() > 12; });
     look("everybody");
     EXPECT_EQ(scoreAt(board().meIndex.value()), 135);
+    tap("styleLevels/frame/first");
+    tap("styleLevels/frame/second");
+    run(3);
+    EXPECT_GT(board().all.size(), 12u) << "he looks in again";
 }
 
 TEST_F(SalonJourney, InAWeeksFirstMinuteTheClubsBoardSaysThatItOpensSoon) {

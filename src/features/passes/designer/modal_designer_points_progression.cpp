@@ -28,17 +28,19 @@ StyleBoards* StyleBoards::Make() {
 
 void StyleBoards::init(std::vector<RoomLeaderboardLiveOperation*> ops, int32_t tournamentId) {
     if (!Game::Me()->alliance()) ops.clear();
-    _tabChanges = _designerPointsLeaderboard->OnTabChanged.add(this, [this](const Text& kind, const Value&) {
-        _educationGlobalPanel->setActive(kind == "tournament");
-        _educationClubPanel->setActive(kind == "liveOp");
-    });
-    bool clubHasBoard = !ops.empty();
+    bool clubHasBoard = !ops.empty(), toEverybody = !clubHasBoard || _everybodyChosen;
+    _tabChanges =
+        _designerPointsLeaderboard->OnTabChanged.add(this, [this, clubHasBoard](const Text& kind, const Value&) {
+            _educationGlobalPanel->setActive(kind == "tournament");
+            _educationClubPanel->setActive(kind == "liveOp");
+            _everybodyChosen = clubHasBoard && kind == "tournament";
+        });
     _designerPointsLeaderboard->init(std::move(ops), tournamentId, false);
 
-    // Rather than on an empty page, it opens on everybody's board.
+    // Rather than on an empty page, it opens on everybody's board; and so when he comes back to that.
     constexpr int32_t everybody = 1;
     auto* tabs = object().getBelow<TabControl>();
-    if (!clubHasBoard && tabs && tabs->containsTabWithId(everybody)) tabs->selectById(everybody);
+    if (toEverybody && tabs && tabs->containsTabWithId(everybody)) tabs->selectById(everybody);
 }
 
 void StyleBoards::setLimit(int32_t limit) {

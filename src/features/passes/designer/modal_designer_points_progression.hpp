@@ -22,6 +22,7 @@ private:
     Ref<Object> _educationClubPanel, _educationGlobalPanel;
 
     ScopedConnection _tabChanges;
+    bool _everybodyChosen = false;  // though the club has a board
 };
 
 // The levels of a season of decorating on one tab, and its boards on another. Its row in "prefabs" names the season's
