@@ -414,6 +414,21 @@ TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     back();
     EXPECT_EQ(has(bobsId, "crafting_items", "30"), 29);
 
+    for (int64_t gift : {94, 95})
+        server.setRow(me(), "gifting", std::to_string(gift),
+                      {{"group", 2}, {"send_time", now()}, {"recipient", annsId}});
+    send("MessagesSync");
+    tap("deeds/give");
+    waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
+    run(1);
+    tap("panel/StateClubCollection/toSupplies");
+    run(1);
+    tap("gift(Clone)/giveOne");
+    dismiss("modal_collection_quick_send_max_recipient");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalCollectionQuickSend>(); })) << "there may be something else for her";
+    back();
+    run(1);
+
     playOn(*ann);
     run(4);
     openLetters();

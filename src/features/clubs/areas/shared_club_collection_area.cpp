@@ -295,6 +295,8 @@ void Keepsakes::missingItemConfirmYes(const TypeRow& what) {
 void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
     MonoModal::CloseModalsOfType<ModalProfileV2>();
     auto chosen = whileAlive(this, [this, what, count](User& who) {
+        TypeRowPtr type = GiftRules::typeOf(keepsakeSet, what->id(), GiftRules::keepsakes);
+        if (!type || !GiftingManager::MayGive(*type, who)) return;
         StringLocalized question = _giftCollectionConfirm;
         question.apply({what->getString("name"), Markup::literal(who.name()), count});
         ModalConfirm1::Make(question, [this, what, count, friend_ = Ref(&who)](ModalConfirm1& ask) {

@@ -33,6 +33,13 @@ void GiftingManager::GiftingSendAmount(int32_t giftingTypeId, User& recipient, i
     ServerBase::GiftingSendAmount(giftingTypeId, Convert::needInteger32(recipient.id()), amount, answered);
 }
 
+bool GiftingManager::MayGive(const TypeRow& giftingType, User& recipient) {
+    GiftRules::Answer answer = GiftRules::ask(giftingType.id(), recipient, 1, Week());
+    if (answer == GiftRules::Allowed) return true;
+    Explain(answer, *TypeSelect::Select("gifting_groups", giftingType.getInt("group")));
+    return false;
+}
+
 void GiftingManager::Explain(int32_t code, const TypeRow& group) {
     Log::message("Gift Error: " + std::to_string(code));
     if (code == GiftRules::GroupLimit) {

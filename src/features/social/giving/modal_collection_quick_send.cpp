@@ -179,6 +179,8 @@ void Giving::showGiftsLeft() {
 
 void Giving::send(const GiftBlock& gift) {
     if (closing() || !_recipient) return;
+    TypeRowPtr type = GiftRules::typeOf(gift.tRow->table()->name(), gift.id(), gift.groupId);
+    if (!type || !GiftingManager::MayGive(*type, *_recipient)) return;
     ModalConfirm1::Make(
         StringLocalized("gift_confirm", {gift.tRow->getString("name"), Markup::literal(_recipient->name())}),
         Action(whileAlive(this, [this, gift] { sendConfirm(gift); })));

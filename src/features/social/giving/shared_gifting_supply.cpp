@@ -96,7 +96,7 @@ void SupplyGift::tapGift() {
 
 void SupplyGift::sendGift(User& recipient) {
     TypeRowPtr item = _gifting ? TypeSelect::Select(_gifting->getString("type_table"), _itemId) : nullptr;
-    if (!item) return;
+    if (!item || !GiftingManager::MayGive(*_gifting, recipient)) return;
     _textConfirm.apply({item->getString("name"), Markup::literal(recipient.name())});
     ModalConfirm1::Make(_textConfirm, Action(whileAlive(this, [this, who = Ref(&recipient)] {
                             if (who) confirmSendGiftYes(*who);
