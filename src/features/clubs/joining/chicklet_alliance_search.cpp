@@ -59,7 +59,7 @@ void FoundClub::tapJoin() {
     ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
                               [row = Ref(this)](const ServerRequest& reply) {
                                   if (reply.wasSuccessful()) return afterJoin(reply);
-                                  if (row) row->object().setActive(false);
+                                  if (row) row->object().getAbove<ModalAllianceSearch>()->leaveOut(*row);
                                   explain(reply);
                               });
 }

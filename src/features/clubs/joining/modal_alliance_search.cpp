@@ -66,6 +66,14 @@ void ClubSearch::onResults(const ServerRequest& reply) {
     _loadingMessage->setActive(false);
 }
 
+// When that was the last, those are shown that have a chair for him.
+void ClubSearch::leaveOut(const Component& result) {
+    result.object().setActive(false);
+    if (closing() || std::ranges::any_of(_tray2->object().children(), &Object::activeSelf)) return;
+    _input->setText({});
+    search({});
+}
+
 void ClubSearch::tapCreate() {
     if (closing()) return;
     close();

@@ -18,6 +18,7 @@ public:
     void tapSearch();
     void tapCreate();
     void onResults(const ServerRequest& reply);
+    void leaveOut(const Component& result);  // it does not take the player
     void processInput() override;
     void setClose(int32_t on);  // by tutorials: 0 holds it open against the back key
 
