@@ -1,4 +1,5 @@
 #include "common/localization/string_localized.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
@@ -12,6 +13,7 @@
 #include "features/clubs/news/modal_club_news_updated.hpp"
 #include "features/clubs/news/modal_club_unlocked.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -120,6 +122,7 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     look("one found");
     tap("joinFirst");
     message("club_join_failed_level");
+    EXPECT_TRUE(waitFor([&] { return Scene::current().find("joinFirst"); })) << "others have a chair for him";
     search("full house");
     tap("joinFirst");
     message("club_accept_invite_fail_9");
@@ -300,6 +303,7 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
         << "another leader has written that meanwhile";
 
     auto& bob = begin({.player = "settled", .rows = alone});
+    const Text bobsId = me().id;
     openSearch();
     search("moose");
     tap("joinFirst");
@@ -346,6 +350,9 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("logTab");
     run(1);
     look("minutes");
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>(bobsId));
+    EXPECT_TRUE(waitFor([] { return Scene::current().find("deeds/befriend"); }));
+    EXPECT_FALSE(Scene::current().find("deeds/recruit")) << "nobody can be invited through a closed door";
     playOn(bob);
     EXPECT_EQ(clubId(), 0);
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }, 90)) << "he has no place there any more";

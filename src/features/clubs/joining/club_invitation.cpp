@@ -3,6 +3,7 @@
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
@@ -35,6 +36,11 @@ void explainLostInvitation(const ServerRequest& reply) {
 bool isOpenToAll(Alliance& club) {
     constexpr int32_t open = 0;
     return club.joinRules() == open;
+}
+
+bool takesGuests(Alliance& club) {
+    constexpr int32_t closed = 2;
+    return club.joinRules() != closed && std::cmp_less(club.people().size(), Helpers::settingInt("alliance_size", 0));
 }
 
 void warnOfLeaving(StringLocalized& question) {

@@ -198,9 +198,8 @@ void ClubInfo::applyRank() {
     for (auto* toggle : _radioButtonArea->getAllBelow<ToggleStateButton>()) toggle->setInteractable(mayDo("edit_name"));
 }
 
-// Nobody is invited into a closed club, or a full one. Regulars would get up.
 void ClubInfo::applyRecruitment() {
-    bool takesIn = _joinRules != Closed && myClub() && std::cmp_less(myClub()->people().size(), chairs());
+    bool takesIn = myClub() && takesGuests(*myClub());
     _recruitmentPanel->setActive(takesIn);
     _isClosed->setActive(!takesIn);
 }

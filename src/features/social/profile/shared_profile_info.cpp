@@ -19,6 +19,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
@@ -136,7 +137,7 @@ void ProfileInfo::displayButtons() {
 
 bool ProfileInfo::mayRecruit() const {
     Alliance* club = Game::Me()->alliance();
-    if (!club || club == _who->alliance() || !_hasInvitesEnabled) return false;
+    if (!club || club == _who->alliance() || !_hasInvitesEnabled || !takesGuests(*club)) return false;
     TypeRowPtr rank = TypeSelect::Select("alliance_ranks", club->rank());
     return rank && rank->getInt("can_recruit") == 1 && !Helpers::settingBool("disable_club_invite", false);
 }
