@@ -91,10 +91,14 @@ TEST_F(LettersJourney, ALetterWhoseTimeIsOverLeavesTheOpenBox) {
     restart(day);
     ASSERT_GT(letters(), 0u);
     for (auto& [key, letter] : server.rows(me(), "messages"))
-        server.setRow(me(), "messages", key.string(), {{"until", static_cast<int64_t>(now()) + 10}});
+        server.setRow(me(), "messages", key.string(),
+                      {{"until", static_cast<int64_t>(now()) + 10}, {"send_time", static_cast<int64_t>(now())}});
     openLetters();
     look("about to go");
-    run(12);
+    std::string age = textAt("age");
+    run(6);
+    EXPECT_NE(textAt("age"), age);
+    run(6);
     look("gone");
     EXPECT_FALSE(Scene::current().findComponent<ChickletMessage>());
     EXPECT_TRUE(shows("inbox_empty"));

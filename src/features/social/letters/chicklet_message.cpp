@@ -103,7 +103,6 @@ void Letter::init(const TabulonRowPtr& letter) {
     _regular->setActive(_sender && _sender->getInt("regular") == 1);
     _textBody->setTypedText(RenderMessageBody(*letter));
     markNew(letter->getLong("read_time") == 0);
-    _textTime.apply({Helpers::TimeToHuman(std::max<double>(0, ServerTime::Now() - letter->getDouble("send_time")))});
     _timer.dispose();
     _timer = eachSecond(this, [this] { updateTimer(); });
 
@@ -128,6 +127,7 @@ void Letter::markNew(bool isNew) {
 }
 
 void Letter::updateTimer() {
+    _textTime.apply({Helpers::TimeToHuman(std::max<double>(0, ServerTime::Now() - _message->getDouble("send_time")))});
     int64_t until = _message->getLong("until");
     if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime);
     _textExpire.apply({timeUntil(until)});
