@@ -159,7 +159,8 @@ TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
 }
 
 TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
-    begin({.rows = R"({"users": {"": {"level": 4}}, "currencies": {"2": {"type": 2, "amount": 1900}},
+    begin({.rows = R"({"users": {"": {"level": 4, "vip_level": 1, "vip_until": 1800000000}},
+                       "currencies": {"2": {"type": 2, "amount": 1900}},
                        "launch_rewards": {"21400": {"id": 21400, "claimed": 1}},
                        "roll_calls": {"11000": {"type": 11000, "last_seen_time": 1799920700},
                                       "21402": {"type": 21402, "seen_total": 1},
@@ -171,7 +172,7 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     EXPECT_EQ(textAt("modalLevelUp/level"), "6");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("reward", 2.2);
-    EXPECT_TRUE(shows("+40"));
+    EXPECT_TRUE(shows("+44")) << "a patron's gift grows by more";
     tapText("button_claim");
     film("claimed", 3.6, 3);
     EXPECT_EQ(storedAmount(27), 2500 + 400 + 450);

@@ -485,7 +485,7 @@ TEST_F(PostGameJourney, SuppliesWaitForRoomsAndHeldChestsAreOpenedOnce) {
 }
 
 TEST_F(PostGameJourney, TheQuietLevelUpPassesThroughEveryLevel) {
-    begin();
+    begin({.rows = R"({"users": {"": {"vip_level": 1, "vip_until": 1800000000}}})"});
     server.setRow(me(), "currencies", "2", {{"amount", 360 + 520 + 30}});
     send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
     int ended = 0;
@@ -496,6 +496,7 @@ TEST_F(PostGameJourney, TheQuietLevelUpPassesThroughEveryLevel) {
         "modal_postgame_level_up");
     film("second level", 4.6, 1);
     EXPECT_EQ(textAt("nextStar/level"), "2");
+    EXPECT_TRUE(shows(StringLocalized("postgame_daily_gift_grows", {22}).value())) << "a patron's, by a tenth more";
     waitFor([&] { return textAt("star/level") == "3" && textAt("bar/xp") == "30"; }, 15);
     look("third level", 0);
     waitFor([&] { return !dialog(); });

@@ -22,7 +22,7 @@ SharedDailyRewardBonus* SharedDailyRewardBonus::Make(int32_t oldLevel, int32_t n
 }
 
 void SharedDailyRewardBonus::make(int32_t oldLevel, int32_t newLevel) {
-    _rewardDifference = DailyGift::ofLevel(newLevel) - DailyGift::ofLevel(oldLevel);
+    _rewardDifference = DailyGift::growth(oldLevel, newLevel);
     if (_rewardDifference > 0) _textAmount->setText("+" + std::to_string(_rewardDifference));
     _arrowSequence = Sequence(this)
                          .append(tween::moveYTo(_arrowTransform, 75, 0.75).ease(Ease::InOutSine))

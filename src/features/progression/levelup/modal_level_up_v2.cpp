@@ -109,7 +109,7 @@ void ModalLevelUpV2::handOver() {
         if (_callback) _callback();
         return close();
     }
-    bool giftGrows = DailyGift::ofLevel(_newLevel) > DailyGift::ofLevel(_oldLevel);
+    bool giftGrows = DailyGift::growth(_oldLevel, _newLevel) > 0;
     Ref<SharedDailyRewardBonus> bonus = giftGrows ? SharedDailyRewardBonus::Make(_oldLevel, _newLevel) : nullptr;
     auto landing = std::make_shared<Threader>(1, whileAlive(this, [this] { close(); }));
     auto received = std::make_shared<Ref<ModalItemsReceived>>();

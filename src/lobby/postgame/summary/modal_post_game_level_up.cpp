@@ -12,6 +12,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/gifts/daily/daily_gift.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
 #include "fx/text/polishing_text_tween.hpp"
@@ -47,10 +48,6 @@ void writeOn(Object& star, int32_t level) {
 
 Tween swell(Object& star) {
     return tween::scaleTo(star, 1.2f, 0.2).loops(2, Loop::Yoyo);
-}
-
-int64_t dailyGiftOf(const LevelProgress& level) {
-    return static_cast<int64_t>(std::nearbyint(level.row->getZML("login_reward")->target()));
 }
 }  // namespace
 
@@ -131,7 +128,7 @@ Sequence QuietLevelUp::changeStars(int32_t newLevel) {
 }
 
 Sequence QuietLevelUp::showRewards(const LevelProgress& left, const LevelProgress& reached) {
-    int64_t growth = dailyGiftOf(reached) - dailyGiftOf(left);
+    int32_t growth = DailyGift::growth(left.row->id(), reached.row->id());
     Sequence sequence(this);
     sequence.call([this, payout = left.row->getZML("payout"), growth] {
         _rewards->show(payout);
