@@ -344,7 +344,7 @@ def wrong_commands(names):
         elif folder != "src/net/commands":
             called.update(re.findall(r"\bServer(?:Base)?::(\w+)", text))
             called.update(re.findall(r'\b(?:syncRequest|send)\([^;]*?"([A-Z]\w+)"', text))
-        awaited += [(path, name) for name in re.findall(r'\b(?:IsAsked\(|restWhileAsked\([^;"]*)"(\w+)"', text)]
+        awaited += [(path, name) for name in re.findall(r'\b(?:IsAsked\(|restWhileAsked\((?:[^;"]|"[a-z]\w*")*)"(\w+)"', text)]
         for name, values in re.findall(r"\bCommand<[^;]*?>\s*(\w+)\((.*?)\);", text, re.S):
             declared[name] = path, re.findall(r'Way::\w+,\s*"(\w+)"', values) or [name]
         for name, body in re.findall(r"^void Server(?:Base)?::(\w+)\(.*?\{(.*?)^\}", text, re.S | re.M):
