@@ -129,6 +129,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     tap("plus");
     tap("plus");
     hold("callAndHold");
+    look("all at once");
     tapText("button_no");
     run(2);
     EXPECT_EQ(server.commands("ClubBallBulkCallWithBet").size(), 2u) << "he did not want to spend them all";
