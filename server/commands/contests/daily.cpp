@@ -69,7 +69,7 @@ void dailyTournamentInfo(CommandCall& call) {
                         {"rank", field.mine.place},
                         {"nearby", entries(nearby)},
                         {"leaders", entries(field.standings.lines(1, leaders))},
-                        {"myTier", field.tier->id},
+                        {"myTier", field.mine.score > 0 ? field.tier->id : 0},
                         {"nextTierId", up ? up->id : 0},
                         {"nextTierRank", placeUp},
                         {"tierUp", entries(field.at(placeUp))},

@@ -210,7 +210,7 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     tap("round");
     look("plain");
     EXPECT_EQ(textAt("contest/left/time"), "13h 59m");
-    EXPECT_EQ(textAt("contest/mine/rank"), "#121");
+    EXPECT_FALSE(there("contest/mine")) << "neither place nor seal before the first round of the day";
     tap("wallet/tokens/body/plus");
     look("more tokens");
     back();
@@ -225,6 +225,8 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     EXPECT_TRUE(there("autoPlay"));
     tap("changeCards");
     waitFor([&] { return dialog<ModalPreGame>(); });
+    EXPECT_TRUE(waitFor([&] { return there("contest/mine/badge"); }));
+    look("in the contest");
     tap("close");
     waitForLobby();
 }

@@ -148,8 +148,10 @@ void ModalPreGame::handleTournament(const ServerRequest* reply) {
     updateTournamentTime();
 }
 
+// He takes part from his first round of the day on.
 void ModalPreGame::showTournamentRank(const Value& contest) {
     if (!_tournamentRank) return;
+    _tournamentRank->object().setActive(Helpers::ToInt32(contest["myTier"]) > 0);
     _tournamentRank->initData(Map{{"userid", Game::Me()->id()},
                                   {"rank", "#" + Format::grouped(Helpers::ToInt32(contest["rank"]))},
                                   {"best", "t" + Convert::text(contest["myTier"]).string()}});
