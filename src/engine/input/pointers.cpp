@@ -109,11 +109,17 @@ bool Pointers::follows(const Tap& last, Vec2 tap, double seconds) {
     return distance(tap, last.position) < 4 * Input::trembling() && Clock::current().gameTime() - last.time < seconds;
 }
 
-// The second of two quick taps, when the first has closed what both were meant for. What lay behind it shall not
-// answer.
-bool Pointers::comesTooLate(Vec2 tap) const {
+// The second of two quick taps, when the first has closed what both were meant for, or has brought something else to
+// its place. What lies there now shall not answer.
+bool Pointers::comesTooLate(const Finger& finger) const {
     constexpr double quick = 0.3;
-    return _lastClick.on.assigned() && !_lastClick.on && follows(_lastClick, tap, quick);
+    const Ref<PointerHandler>& first = _lastClick.on;
+    if (!first.assigned() || first == finger.on || !follows(_lastClick, finger.event.start, quick)) return false;
+    if (!first) return true;
+    std::vector<Object*> there = objectsAt(_lastClick.position);
+    bool stays = !there.empty() && there[0]->isBelow(&first->object());
+    return !stays && finger.on &&
+           finger.on == nearest(meantBy(finger.event.id, _lastClick.position), PointerHandler::Press);
 }
 
 // Who goes on tapping where a price comes up does not mean it, unless he insists. Who has just missed it does: his last
@@ -142,7 +148,7 @@ void Pointers::begin(const Touch& touch) {
         finger.on = nearest(below, PointerHandler::Press);
         finger.answered = finger.on && finger.on->answers();
     }
-    if (below && !comesTooLate(start)) {
+    if (below && !comesTooLate(finger)) {
         finger.drag = movingAround(*below);
         if (!finger.drag) {
             if (finger.answered) finger.press = finger.on;

@@ -50,7 +50,7 @@ private:
     void letGo(Finger& finger);
     PointerHandler* movingAround(Object& touched);
     static bool follows(const Tap& last, Vec2 tap, double seconds);  // at the same place, within so long
-    bool comesTooLate(Vec2 tap) const;
+    bool comesTooLate(const Finger& finger) const;
     double strayed(const Finger& finger) const;
 
     std::vector<Finger> _fingers;  // as they came down

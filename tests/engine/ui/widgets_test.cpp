@@ -203,6 +203,36 @@ TEST_F(Widgets, WhatSpendsIgnoresTapsThatBeganOnSomethingElse) {
     EXPECT_EQ(opened, 1) << "whatever else is there answers";
 }
 
+// He taps twice, as on a desktop.
+TEST_F(Widgets, TheSecondOfTwoQuickTapsIsNotForWhatTheFirstHasBrought) {
+    std::string taps;
+    Button &open = make<Button>("open", {200, 100}), &veil = make<Button>("veil", {900, 900});
+    veil.object().setActive(false);
+    open.onTap.add([&] {
+        taps += "open ";
+        veil.object().setActive(true);
+    });
+    veil.onTap.add([&] { taps += "veil "; });
+    Vec2 place = open.object().worldPosition();
+    for (double apart : {0.1, 0.3, 0.1}) {
+        robot.tapAt(place);
+        robot.run(apart);
+    }
+    EXPECT_EQ(std::exchange(taps, ""), "open veil ");
+
+    // Cells that are daubed answer no more, but their neighbours do.
+    veil.object().setActive(false);
+    for (float x : {-30.f, 30.f}) {
+        auto& cell = make<Button>("cell", {60, 60}, {x, 300});
+        cell.onTap.add([&] {
+            taps += "cell ";
+            cell.setEnabled(false);
+        });
+    }
+    for (float x : {-5.f, 5.f}) robot.tapAt(canvas.toWorld({x, 300}));
+    EXPECT_EQ(taps, "cell cell ");
+}
+
 TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
     Object& dialog = Object::make("dialog", &canvas);
     Button& button = make<Button>("ok", {200, 100}, {}, &dialog);

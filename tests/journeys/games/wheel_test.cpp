@@ -244,6 +244,7 @@ TEST_F(WheelJourney, ItsHubRestsWhileItTurnsAlsoForWhoStopsTheNextSpinAtOnce) {
     open();
     waitFor([&] { return shown("StatePremium"); });
     robot.tap("modalDailySpinV2Progression/auto");
+    robot.run(0.3);
     robot.tap("stopAuto");
     robot.run(1.5);
     EXPECT_FALSE(Scene::current().find("hub/press")->get<Button>()->answers());
