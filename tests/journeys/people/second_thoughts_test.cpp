@@ -5,6 +5,7 @@
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -30,7 +31,64 @@ struct SecondThoughtsJourney : Journey {
         }
         ADD_FAILURE() << "no name";
     }
+    void tapTwice(std::string_view path) {
+        run(0.4);
+        Object* target = Scene::current().find(path);
+        ASSERT_TRUE(target) << path;
+        Vec2 place = target->toWorld(target->rect().centre());
+        robot.tapAt(place);
+        robot.run(0.15);
+        robot.tapAt(place);
+        run(1);
+    }
 };
+
+// The first tap has done it, and other things lie under his finger then.
+TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
+    begin("settled");
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    tap("knobs/club");
+    waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); });
+    tapTwice("buttons/chat");
+    ASSERT_TRUE(isOpen());
+    EXPECT_FALSE(Scene::current().find("invites")) << "what he says to his club is not for everybody";
+    back();
+    run(1);
+    back();
+    run(1);
+
+    for (const char* answer : {"decline", "accept"}) {
+        for (const char* who : {"900056", "900057"})
+            server.setRow(me(), "friends", who, {{"userid", who}, {"state", "Asked"}});
+        send("EmptyRequest");
+        tap("leftSide/profile");
+        tapText("feature_friends");
+        run(1);
+        server.forgetCommands();
+        tapTwice(answer);
+        EXPECT_EQ(server.commands("FriendsListReply").size(), 1u) << "the next one waits for an answer of his own";
+        EXPECT_TRUE(dialog<ModalProfileV2>()) << answer;
+        back();
+        run(1);
+    }
+}
+
+// He looks who says that, goes back, and is quicker than the chat.
+TEST_F(SecondThoughtsJourney, WhoOpensTheChatAsItComesBackByItselfHasIt) {
+    begin("settled");
+    waitFor([] { return !SocketManager::ChatRooms().empty(); }, minute);
+    for (double later : {0.45, 0.5, 0.55, 0.6}) {
+        if (!isOpen()) tap("knobs/chat");
+        run(1);
+        tapAnyName();
+        run(2);
+        back();
+        robot.run(later);
+        robot.tap("knobs/chat", 0);
+        run(2);
+        EXPECT_TRUE(isOpen()) << later;
+    }
+}
 
 // From a line of the chat to its speaker, to his club, to one of its members: that is whom the player wants to see.
 TEST_F(SecondThoughtsJourney, TheChatDoesNotCoverTheProfileThatFollows) {

@@ -133,7 +133,7 @@ void ChatLinkListener::onClick(const PointerEvent& event) {
                 // He may have gone on to somebody else from there.
                 auto isNew = [&](auto& open) { return !open->closing() && std::ranges::count(below, open) == 0; };
                 auto* chat = SharedChatClient::Singleton();
-                if (chat && std::ranges::none_of(MonoModal::OpenModals(), isNew)) chat->tapTab();
+                if (chat && std::ranges::none_of(MonoModal::OpenModals(), isNew)) chat->tapChatOpen();
             });
         });
 }
