@@ -227,6 +227,10 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_EQ(InputField::current()->text(), "Tea at six. %s") << "what was refused is still there";
     write("clubName", "Moose <b>%s</b> MMWW");
     tap("inviteOnly");
+    robot.tap("inviteOnly");
+    restart(minute);
+    openSearch();
+    tap("create");
     look("written");
     int64_t before = storedAmount(27);
     auto own = [&](int64_t tokens) {

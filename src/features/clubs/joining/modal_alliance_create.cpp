@@ -34,7 +34,7 @@ const ClassInfo Founding::info(
     {method("tapCreate", &Founding::tapCreate), method("tapJoinRulesHelp", &Founding::tapJoinRulesHelp)});
 
 namespace {
-constexpr const char *nameOfClub = "name of a club", *wordsOfClub = "words of a club";
+constexpr const char *nameOfClub = "name of a club", *wordsOfClub = "words of a club", *ruleOfClub = "rule of a club";
 
 TabulonMLPtr costNow() {
     return TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0"));
@@ -63,8 +63,8 @@ void Founding::make() {
     _buttonOpenJoin->onToggleStateChanged.add(this, &Founding::toggleOpenJoin);
     _buttonInviteOnly->onToggleStateChanged.add(this, &Founding::toggleInviteOnly);
     _buttonClosedJoin->onToggleStateChanged.add(this, &Founding::toggleClosedJoin);
-    for (const auto& button : _toggleButtons) button->toggleStateOff();
-    _buttonOpenJoin->toggleStateOn();
+    std::string begun = draftOf(ruleOfClub);
+    (begun == "2" ? _buttonClosedJoin : begun == "1" ? _buttonInviteOnly : _buttonOpenJoin)->toggleStateOn();
 }
 
 void Founding::showCost() {
@@ -72,13 +72,11 @@ void Founding::showCost() {
     _price->show(_cost);
 }
 
-// Only one is on; turning the others off takes their choice back first.
-void Founding::choose(int32_t joinRules, bool on, ToggleStateButton& button) {
-    if (on)
-        for (const auto& other : _toggleButtons)
-            if (other.get() != &button && other->toggleState()) other->toggleStateOff();
-    _joinRules = on ? joinRules : -1;
-    _createButton->setInteractable(on);
+// One of them is on, also when he taps it twice.
+void Founding::choose(int32_t joinRules, ToggleStateButton& button) {
+    for (const auto& each : _toggleButtons) each->toggleStateSilent(each.get() == &button);
+    _joinRules = joinRules;
+    setDraft(ruleOfClub, joinRules > 0 ? std::to_string(joinRules) : "");
 }
 
 void Founding::tapCreate() {
@@ -114,14 +112,14 @@ void Founding::tapCreate() {
             if (self) self->afterCreate(reply);
             if (!reply.wasSuccessful())
                 return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
-            for (const char* sent : {nameOfClub, wordsOfClub}) forgetDraft(sent);
+            for (const char* sent : {nameOfClub, wordsOfClub, ruleOfClub}) forgetDraft(sent);
             if (!self && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
         },
         true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
 }
 
 void Founding::afterCreate(const ServerRequest& reply) {
-    _createButton->setInteractable(_joinRules >= 0);
+    _createButton->setInteractable(true);
     if (!reply.wasSuccessful()) return;
     if (auto* events = Context::Get<EventSync>()) events->updateEvents();
     ModalClubView::Make([](ModalClubView& hub) { hub.init(); });

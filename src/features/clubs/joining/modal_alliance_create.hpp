@@ -16,15 +16,15 @@ public:
     static void Make(Step<ModalAllianceCreate> initialization = {}, const Text& prefabKey = "modal_alliance_create");
 
     void make() override;
-    void toggleOpenJoin(bool on, ToggleStateButton& button) { choose(0, on, button); }
-    void toggleInviteOnly(bool on, ToggleStateButton& button) { choose(1, on, button); }
-    void toggleClosedJoin(bool on, ToggleStateButton& button) { choose(2, on, button); }
+    void toggleOpenJoin(bool, ToggleStateButton& button) { choose(0, button); }
+    void toggleInviteOnly(bool, ToggleStateButton& button) { choose(1, button); }
+    void toggleClosedJoin(bool, ToggleStateButton& button) { choose(2, button); }
     void tapCreate();
     void tapJoinRulesHelp();
 
 private:
     void showCost();
-    void choose(int32_t joinRules, bool on, ToggleStateButton& button);
+    void choose(int32_t joinRules, ToggleStateButton& button);
     void afterCreate(const ServerRequest& reply);
 
     // Authored.
