@@ -3,6 +3,7 @@
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/avatar/photo_importer.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friends_list.hpp"
@@ -402,6 +403,24 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     back();
     run(1);
     look("one back");
+}
+
+TEST_F(PresentsJourney, WhoOpensAllAndLeavesSeesOneAfterAnother) {
+    begin({.player = "settled", .profile = "phone-android", .clockError = 8 * day});
+    connect();
+    openPresents();
+    run(1);
+    server.delayNextReply("FacebookGiftsAccept", 2);
+    tapText("button_open_all");
+    back();
+    int seen = 0;
+    Connection opens = MonoModal::OnModalOpen->add([&](MonoModal& dialog) {
+        seen += dynamic_cast<ModalItemsReceived*>(&dialog) != nullptr;
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+    });
+    EXPECT_TRUE(waitFor([&] { return seen == 4; }, 60));
+    opens.disconnect();
+    EXPECT_EQ(opened(), 4);
 }
 
 // They are written to, but given things only once they are friends in the game as well.

@@ -10,6 +10,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -39,6 +40,11 @@ void GiftRow::tapName() {
                           .isFacebook = true});
 }
 
+static TabulonMLPtr payoutOf(const ServerRequest& accepted) {
+    TypeRowPtr reward = TypeSelect::Select("facebook_gifts", accepted["reward_id"]);
+    return reward ? reward->getZML("payout") : TabulonML::Make(List());
+}
+
 void GiftRow::tapAccept(Action callback) {
     if (!state<StateAccept>()) {
         if (callback) callback();
@@ -47,20 +53,20 @@ void GiftRow::tapAccept(Action callback) {
     _callback = std::move(callback);
     toState<StateAccepting>();
     _fbModal->onChickletAcceptStarted();
-    ServerBase::FacebookGiftsAccept(
-        _fbGiftData.requestId, [row = Ref(this), request = _fbGiftData.requestId](const ServerRequest& reply) {
-            constexpr int acceptedBefore = -2, enoughForToday = -3;
-            // The network would offer it for ever.
-            if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(request);
-            if (!reply.wasSuccessful()) {
-                if (reply.code() != acceptedBefore && reply.code() != enoughForToday) explainRefusal(reply);
-                return row ? row->end() : void();
-            }
-            TypeRowPtr reward = TypeSelect::Select("facebook_gifts", reply["reward_id"]);
-            TabulonMLPtr payout = reward ? reward->getZML("payout") : TabulonML::Make(List());
-            row ? row->accepted(payout) : void(ModalItemsReceived::Make(payout, {.autoClaim = true}));
-            (*OnGiftAccepted)();
-        });
+    // Who has left meanwhile sees one after the other.
+    auto show = [](const ServerRequest& reply) { ModalItemsReceived::Make(payoutOf(reply), {.autoClaim = true}); };
+    ServerBase::FacebookGiftsAccept(_fbGiftData.requestId, [row = Ref(this), request = _fbGiftData.requestId,
+                                                            show = whenFreeToSee(show)](const ServerRequest& reply) {
+        constexpr int acceptedBefore = -2, enoughForToday = -3;
+        // The network would offer it for ever.
+        if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(request);
+        if (!reply.wasSuccessful()) {
+            if (reply.code() != acceptedBefore && reply.code() != enoughForToday) explainRefusal(reply);
+            return row ? row->end() : void();
+        }
+        row ? row->accepted(payoutOf(reply)) : show(reply);
+        (*OnGiftAccepted)();
+    });
 }
 
 void GiftRow::accepted(const TabulonMLPtr& payout) {
