@@ -31,13 +31,13 @@ struct SecondThoughtsJourney : Journey {
         }
         ADD_FAILURE() << "no name";
     }
-    void tapTwice(std::string_view path) {
+    void tapTwice(std::string_view path, double apart = 0.15) {
         run(0.4);
         Object* target = Scene::current().find(path);
         ASSERT_TRUE(target) << path;
         Vec2 place = target->toWorld(target->rect().centre());
         robot.tapAt(place);
-        robot.run(0.15);
+        robot.run(apart);
         robot.tapAt(place);
         run(1);
     }
@@ -57,17 +57,23 @@ TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
     back();
     run(1);
 
-    for (const char* answer : {"decline", "accept"}) {
-        for (const char* who : {"900056", "900057"})
-            server.setRow(me(), "friends", who, {{"userid", who}, {"state", "Asked"}});
+    struct Wish {
+        const char *rows, *state, *page, *button, *command;
+        double apart;
+    };
+    for (const Wish& wish : {Wish{"friends", "Asked", "feature_friends", "accept", "FriendsListReply", 0.15},
+                             {"friends", "Asked", "feature_friends", "decline", "FriendsListReply", 0.5},
+                             {"blocked", "Blocked", "profile_blocked", "unblock", "FriendsListUnblock2", 0.5}}) {
+        for (const char* who : {"900056", "900057", "900058"})
+            server.setRow(me(), wish.rows, who, {{"userid", who}, {"state", wish.state}});
         send("EmptyRequest");
         tap("leftSide/profile");
-        tapText("feature_friends");
+        tapText(wish.page);
         run(1);
         server.forgetCommands();
-        tapTwice(answer);
-        EXPECT_EQ(server.commands("FriendsListReply").size(), 1u) << "the next one waits for an answer of his own";
-        EXPECT_TRUE(dialog<ModalProfileV2>()) << answer;
+        tapTwice(wish.button, wish.apart);
+        EXPECT_EQ(server.commands(wish.command).size(), 1u) << wish.button << ": the next one was not meant";
+        EXPECT_TRUE(dialog<ModalProfileV2>()) << wish.button;
         back();
         run(1);
     }
