@@ -109,6 +109,11 @@ protected:
     static bool trackShows() {
         return !all<ModalPostGameMilestoneFill>().empty() || !all<ModalPostGamePremiumMilestoneStep2>().empty();
     }
+    static bool tellsOfFinds() {
+        return std::ranges::any_of(postGame()->listed(), [](PostGameStep* step) {
+            return dynamic_cast<PostGameStepPremiumMilestone*>(step) || dynamic_cast<PostGameStepEventFinds*>(step);
+        });
+    }
     // A round of a moment, in which the count of the event's item rises so.
     void findInARound(int32_t before, int32_t after) {
         TypeSelect::Select("post_games", 2)->set("steps", "[10601,10610]");
@@ -436,10 +441,14 @@ TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     look("for the fun of it", 1);
     tapLight(1);
     waitForPlay();
+    playUntil([] { return postGame(); });
+    EXPECT_FALSE(tellsOfFinds()) << "nothing leads on from there";
     playToTheEnd();
     look("after the round", 1);
     tapText("event_to_the_books");
     waitForLobby();
+    arriveAfterRound({.cards = 4, .rows = 5, .prizes = true});
+    EXPECT_FALSE(tellsOfFinds());
 }
 
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {

@@ -25,9 +25,22 @@
 
 // An event
 
+namespace {
+// Without these finds, too. Nothing leads on from there, so nobody is told of them.
+bool hadFoundAll(const RewardMilestonesLiveOperation& event, int32_t finds) {
+    if (!event.AllFound()) return false;
+    constexpr int32_t last = INT32_MAX;
+    RewardMilestonesPtr track = event.isTieredPremiumMilestone() ? EventTiers(event.getPremiumMilestoneId()).free(last)
+                                                                 : event.rewardMilestones();
+    return track->reachedAllMilestones(track->getItemCount() - finds);
+}
+}  // namespace
+
 bool PostGameStepPremiumMilestone::isAvailable() {
     const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps();
     if (!op || !(checkRegularMilestoneProgressMade(*op) || checkTieredMilestoneProgressMade(*op))) return false;
+    const Advance whole = advances().back();
+    if (hadFoundAll(*op, whole.now - whole.before)) return false;
     for (const Advance& advance : advances())
         if (int32_t finds = advance.now - advance.before; _news.empty() && finds > 0)
             _news = {{advance.track->sprite(), finds, StringLocalized("currency_event_items", {finds}).value()}};
@@ -118,7 +131,7 @@ int32_t PostGameStepEventFinds::finds() const {
 bool PostGameStepEventFinds::isAvailable() {
     const RewardMilestonesLiveOperation* event = runningEvent();
     if (event) _picture = event->getMilestoneCollectionSprite();
-    return event && finds() > 0;
+    return event && finds() > 0 && !hadFoundAll(*event, finds());
 }
 
 std::vector<PostGameNews> PostGameStepEventFinds::news() {
