@@ -11,6 +11,7 @@
 #include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
@@ -414,6 +415,17 @@ TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
     waitForEnd();
     look("next round");
     EXPECT_EQ(storedAmount(tokens), purse + 250);
+}
+
+TEST_F(PostGameJourney, TheLastLevelPromisesNoOther) {
+    begin({.player = "settled",
+           .rows = R"({"users": {"": {"level": 99}}, "currencies": {"2": {"type": 2, "amount": 16100}}})"});
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea"});
+    waitFor([] { return active("wayOn/continue"); }, 40);
+    look("last level", 1);
+    EXPECT_EQ(textAt("star/level"), "100");
+    EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
+    EXPECT_FALSE(active("bar/goal"));
 }
 
 TEST_F(PostGameJourney, ARefusedLevelOnlyPutsItOff) {

@@ -114,14 +114,14 @@ void ProfileInfo::showLooks() {
     show(_shownBalls, ModalProfileV2::CollectionsSlotBingoBalls, *_userBingoBall);
 }
 
-// Behind the last level its price still counts.
+// The last level is whole: no other waits behind it.
 void ProfileInfo::fillLevel() {
     TypeTablePtr levels = TypeSelect::Select("levels");
     int32_t level = _who->getLevel();
     _userLevelFill->setFillAmount(0);
     if (level == 0 || !levels || !levels->last()) return;
-    TypeRowPtr row = levels->row(std::min(level, levels->last()->id()));
-    if (row) tween::fillTo(_userLevelFill, row->getZML("cost_ml")->progressPercent(), 0.6);
+    TypeRowPtr row = level < levels->last()->id() ? levels->row(level) : nullptr;
+    tween::fillTo(_userLevelFill, row ? row->getZML("cost_ml")->progressPercent() : 1, 0.6);
 }
 
 // What the player can do about somebody else

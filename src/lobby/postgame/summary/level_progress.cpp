@@ -21,5 +21,6 @@ bool LevelProgress::canRise() const {
 }
 
 float LevelProgress::share(int32_t xp) const {
+    if (highest) return 1;
     return required > 0 ? std::clamp(static_cast<float>(xp) / static_cast<float>(required), 0.f, 1.f) : 0;
 }

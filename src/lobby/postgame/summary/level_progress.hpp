@@ -12,7 +12,7 @@ struct LevelProgress {
     explicit LevelProgress(int32_t level);
 
     bool canRise() const;           // he has the XP, and there is a level above
-    float share(int32_t xp) const;  // of the bar; empty for a level that asks nothing
+    float share(int32_t xp) const;  // of the bar; whole for the last level, behind which none waits
 
     Kept<TypeRow> row;
     bool highest = false;

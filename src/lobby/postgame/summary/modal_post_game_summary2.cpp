@@ -164,7 +164,9 @@ void XpSummary::setUpCurrentXpProgress(const LevelProgress& level, int32_t earne
     _currentXpText->setValue(before, Counting::Never);
     _goalXpText->setValue(level.required, Counting::Never);
     _xpPillFill->setFillAmount(level.share(before));
-    _giftOriginalParent->setActive(!level.highest);  // no present waits at the end of the last level
+    // At the end of the last level no present waits, and no other level.
+    for (Object* ahead : {_giftOriginalParent.get(), &_currentXpText->object(), &_goalXpText->object()})
+        ahead->setActive(!level.highest);
 }
 
 // The round's XP
