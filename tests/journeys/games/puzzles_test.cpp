@@ -79,6 +79,12 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
 
     openPuzzle();
     look("finished");
+    tap("puzzleBook");
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    look("book before the claim");
+    EXPECT_FALSE(textAt("right/lower/sharedPuzzleGroupMember/title").empty()) << "a page with a prize has no gap";
+    back();
+    run(1);
     int64_t before = storedAmount(tokens);
     server.refuseNext("PuzzlesClaimReward");
     tap("claim");

@@ -95,7 +95,7 @@ bool Area::isClaiming() const {
     return _sharedPuzzle && _sharedPuzzle->puzzleRewardManager()->animating();
 }
 
-// Not while the picture is still on its way into the book, which would not show it.
+// Not while the picture is still on its way into the book.
 void Area::tapBook() {
     if (!isClaiming()) ModalPuzzleBook::Make();
 }

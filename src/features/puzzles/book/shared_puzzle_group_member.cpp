@@ -37,15 +37,14 @@ void Member::init(const TypeRowPtr& member) {
     TypeRowPtr group = member->getRelationalTypeRow("group_id", "puzzle_groups");
     bool out = member->getInt("active") == 1 && group && group->getInt("release_time") <= ServerTime::Now();
     TabulonRowPtr mine = (*Game::Me())["puzzles_completed"]->get(member->id());
-    bool claimed = out && mine && mine->getBool("claimed");
-    _finished = claimed ? mine->getInt("count") : 0;
+    _finished = out && mine ? mine->getInt("count") : 0;
 
-    _frame->setActive(claimed);
-    _outline->setActive(!claimed);
-    _name->setText(claimed ? member->getString("name") : Text());
+    _frame->setActive(_finished > 0);
+    _outline->setActive(_finished == 0);
+    _name->setText(_finished > 0 ? member->getString("name") : Text());
     _count->object().setActive(_finished > 1);
     _count->setText("x" + std::to_string(_finished));
-    if (out && !claimed) {
+    if (out && _finished == 0) {
         _foreground->setGrey(1);
         _foreground->setColour(Colour::hex(0x969696));
         _foreground->setOverlay(Colour::hex(0x3C196E, 0.4f));

@@ -7,8 +7,9 @@
 class Image;
 class Label;
 
-// A puzzle in the book: its picture with name and count once the player has claimed it, an outline before that, and a
-// question mark while it cannot be had. A tap shows a finished picture large.
+// A puzzle in the book: its picture with name and count once the player has finished it, an outline before that, and a
+// question mark while it cannot be had. Its own prize may still wait when that of its page is claimed, which is
+// complete by then. A tap shows a finished picture large.
 class SharedPuzzleGroupMember : public MonoStateMachine {
     REGISTERED_CLASS
 public:
