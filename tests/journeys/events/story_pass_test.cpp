@@ -353,6 +353,24 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     tap("toPresent");
 }
 
+TEST_F(StoryPassJourney, ItsLastStepIsSoldWithAllThatItBrings) {
+    beginWith(1195);
+    change("currencies", "201", {{"pass", 1}});
+    openFirstTime();
+    tap("rewardsTab");
+    tap("advance/price");
+    run(1);
+    look("the last step");
+    Rect button = Scene::current().find("passAdvance/panel/buy")->worldRect();
+    std::vector<Object*> rows = Scene::current().find("passAdvance/panel/stack/goods/payout")->liveChildren();
+    ASSERT_EQ(rows.size(), 5u);
+    EXPECT_FALSE(rows.back()->worldRect().overlaps(button));
+    tap("passAdvance/panel/buy");
+    tap("step-20/paid");
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse - 4000 + wholeRow);
+}
+
 TEST_F(StoryPassJourney, ItsOfferDoesNotOpenOnTheOneThatHeHasOpened) {
     beginWith(0);
     openFirstTime();

@@ -1,5 +1,7 @@
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 
+#include <algorithm>
+
 #include "common/base/conversions.hpp"
 #include "common/format/durations.hpp"
 #include "display/rules/ml_display.hpp"
@@ -66,6 +68,8 @@ void ModalBingoPassAdvance::make() {
         if (const Milestone* next = row->getNextMilestone(row->getItemCount()); next && row->isAvailable())
             rewards->merge(next->payout());
     _step->show(rewards);
+    constexpr float fit = 3;  // rows, and the last step brings five
+    _step->object().setScale(fit / std::max(fit, static_cast<float>(_step->chicklets().size())));
 }
 
 const ClassInfo PassOffer::info("ModalBingoPassShopPremiumV2", &ModalShopItem1::info, makes<PassOffer>(),
