@@ -81,10 +81,8 @@ void Privacy::showNotifications() {
 }
 
 void Privacy::showTargetedAds() {
-    bool refused = Helpers::AdvertisingDisabled();
-    AdPlayer::SetTargetedAdsConsent(!refused);
-    refused ? (void)_targetedAdsStateMachine->toState<StateOptedOut>()
-            : (void)_targetedAdsStateMachine->toState<StateOptOut>();
+    Helpers::AdvertisingDisabled() ? (void)_targetedAdsStateMachine->toState<StateOptedOut>()
+                                   : (void)_targetedAdsStateMachine->toState<StateOptOut>();
 }
 
 // Choosing. A row waits until the server has answered, and then shows what it has stored.
@@ -116,7 +114,11 @@ void Privacy::tapTargetedAds() {
     if (_targetedAdsStateMachine->state<StateLoading>()) return;
     bool optOut = _targetedAdsStateMachine->state<StateOptOut>() != nullptr;
     _targetedAdsStateMachine->toState<StateLoading>();
-    ServerBase::VideoAdsPermission(optOut, whileAlive(this, [this](const ServerRequest&) { showTargetedAds(); }));
+    auto answered = whileAlive(this, [this] { showTargetedAds(); });
+    ServerBase::VideoAdsPermission(optOut, [answered](const ServerRequest&) mutable {
+        AdPlayer::SetTargetedAdsConsent(!Helpers::AdvertisingDisabled());  // also when he has left meanwhile
+        answered();
+    });
 }
 
 // The terms

@@ -246,13 +246,17 @@ TEST_F(SupportJourney, WhoOptsOutIsLeftInPeace) {
     tap("analytics");
     run(1);
     EXPECT_EQ(ScriptedOutside::current()->calls("analytics", "enable").back()["on"], Value(true)) << "refused";
-    for (const char* row : {"analytics", "notifications", "ads"}) tap(row);
+    for (const char* row : {"analytics", "notifications"}) tap(row);
+    server.delayNextReply("VideoAdsPermission", 2);
+    tap("ads");
+    back();
+    run(3);
+    EXPECT_EQ(ScriptedOutside::current()->calls("ads", "setOption").back()["value"], Value(true)) << "do not sell";
+    openDoor("doors/privacy");
     look("all off");
     Value choices = stored("personal");
     for (const char* column : {"analytics_opted_out", "optout_notif", "targeted_ads_opted_out"})
         EXPECT_EQ(choices[column], Value(1)) << column;
-    EXPECT_EQ(ScriptedOutside::current()->calls("ads", "setOption").back()["value"], Value(true)) << "do not sell";
-
     EXPECT_EQ(ScriptedOutside::current()->calls("messaging", "subscribe").back()["state"], Value("unsubscribed"));
 
     for (const char* page : {"pages/terms", "pages/policy"}) {
