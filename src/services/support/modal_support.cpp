@@ -42,6 +42,7 @@ void ModalSupport::Make(Step<ModalSupport> afterMake) {
     if (findDialog<ModalSupport>()) return;
     MonoModal::Make<ModalSupport>({}, "modal_support", [afterMake](ModalSupport& form) {
         if (afterMake) afterMake(form);
+        keepDraft(*form._email, "address for support");  // also for the next letter
         keepDraft(*form._subject, form.draft("subject"));
         keepDraft(*form._message, form.draft("message"));
     });

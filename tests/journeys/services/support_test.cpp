@@ -101,6 +101,7 @@ TEST_F(SupportJourney, ALetterThatIsOnItsWayIsNotSentAgain) {
     back();
     run(1);
     openDoor("doors/support");
+    EXPECT_EQ(dialog()->object().child("panel/email")->get<InputField>()->text(), "reader@example.com");
     send();
     look("still on its way");
     waitFor([&] { return shows("support_sent"); }, 20);
