@@ -148,6 +148,7 @@ Definitions::Definitions(const Definitions& read)
       _rowSets(read._rowSets),
       _newPlayer(read._newPlayer),
       _preparedPlayer(read._preparedPlayer) {
+    for (Table& table : _tables) table.types = TypeTable::make(table.name, table.rows, table.hash);
     registerTables();
 }
 

@@ -191,6 +191,15 @@ TEST_F(DefinitionsTest, FeaturesAreJoinedAndMayTakeNothingTwice) {
                                                           "server/players/b/row_sets.json: user/cups is taken"));
 }
 
+TEST_F(DefinitionsTest, WhatIsChangedInACopyStaysThere) {
+    MemoryFolder home;
+    home.write("server/tables/things.tsv", "id\tname\n1\tcup\n");
+    const Definitions read(home);
+    Definitions copy(read);
+    copy.tables()[0].types->first()->set("name", "pot");
+    EXPECT_EQ(read.tables()[0].types->first()->getString("name"), "cup");
+}
+
 TEST(ShortRule, StandsForTokens) {
     auto rule = [](const char* text) {
         auto read = ShortRule::read(text);
