@@ -23,11 +23,31 @@ List keptPosts() {
 void keepPosts(const List& posts) {
     posts.empty() ? Settings::current().remove(entry) : Settings::current().set(entry, Json::write(posts));
 }
+
+// One after the other: what a round has won counts by the power-ups that were used before.
+void sendFrom(const List& posts, const Action& next) {
+    if (*awaited == 0) return next();
+    const Value& post = posts[posts.size() - *awaited];
+    Map data = mapIn(post["data"]);
+    data.set("auth", post["auth"]);
+    ServerRequest::Send({.method = Convert::text(post["method"]),
+                         .data = data,
+                         .onAfterProcess =
+                             [posts, next](const ServerRequest&) {
+                                 --*awaited;
+                                 sendFrom(posts, next);
+                             },
+                         .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
+                         .batchability = ServerRequest::Batchability::DoNotBatch,
+                         .process = false,
+                         .outlivesGame = true,
+                         .key = std::string(post["key"].text())});
+}
 }  // namespace
 
 void Unanswered::keep(const std::string& key, const Text& credential, const Text& method, const Map& data) {
-    forget(key);
     List posts = keptPosts();
+    if (std::ranges::any_of(posts, [&](const Value& post) { return post["key"].text() == key; })) return;
     posts.add(Map{{"key", key}, {"auth", credential}, {"method", method}, {"data", data}});
     keepPosts(posts);
 }
@@ -55,19 +75,5 @@ void Unanswered::sendAgain(Action next) {
     next = once(std::move(next));
     Game::DelayedCallback(next, longestWait);
     *awaited = posts.size();
-    for (const Value& post : posts) {
-        Map data = mapIn(post["data"]);
-        data.set("auth", post["auth"]);
-        ServerRequest::Send({.method = Convert::text(post["method"]),
-                             .data = data,
-                             .onAfterProcess =
-                                 [next](const ServerRequest&) {
-                                     if (--*awaited == 0) next();
-                                 },
-                             .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
-                             .batchability = ServerRequest::Batchability::DoNotBatch,
-                             .process = false,
-                             .outlivesGame = true,
-                             .key = std::string(post["key"].text())});
-    }
+    sendFrom(posts, next);
 }

@@ -6,7 +6,8 @@
 #include "base/value/value.hpp"
 
 // What only this device can tell the server, such as how a round has ended. It is kept here until it was answered. If
-// the game is killed before that, it goes again at the next start, with the same key, so that it counts once.
+// the game is killed before that, it goes again at the next start, in its order, with the same key, so that it counts
+// once.
 namespace Unanswered {
 void keep(const std::string& key, const Text& credential, const Text& method, const Map& data);
 // The same for what may still change before it is sent: as if it had been asked now. Gives its key.

@@ -761,6 +761,27 @@ TEST_F(RoundJourney, AReportThatIsStillOnItsWayAtTheNextStartIsPaidWhole) {
     }
 }
 
+// He kills a game that waits for a slow line. What the server does not believe is an error here.
+TEST_F(RoundJourney, WhatAPowerUpHasBroughtIsPaidAlsoWhenTheServerHearsOfItAtTheNextStart) {
+    constexpr int chests = 2;
+    begin("settled");
+    for (int powerUp = 1; powerUp <= 12; ++powerUp)
+        server.setRow(me(), "power_ups", std::to_string(powerUp),
+                      {{"type", powerUp}, {"amount", powerUp == chests ? 5 : 0}});
+    playStory({});
+    PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+    playUntil([&] { return powerUps.powerUpReady(); }, Hands::Daubs);
+    server.delayNextPost("PowerUpsUse", hour);
+    tap("powerUp");
+    for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+        if (cell->prize() == Constants::CellPrizes::ChestId) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+    Context::Get<BingoEnder>()->finishGame();
+    run(5);
+    restart(minute);
+    EXPECT_EQ(stored("power_ups", std::to_string(chests))["used"], Value(1));
+    EXPECT_EQ(server.commands("BingoGameEnd").back()["numChests"], Value("2"));
+}
+
 TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     begin("dev");
     tap("developer");

@@ -47,8 +47,8 @@ inline const Command<bool> BingoAutoPlayToggle("BingoAutoPlayToggle", {"setAutoP
 inline const Command<bool> BingoSetFastForwardSetting("BingoSetFastForwardSetting", {"fast_forward"});
 
 // "isAuto" and "useInGameCost" are 1 or 0.
-inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse("PowerUpsUse", {"powerupTypeId", "isAuto",
-                                                                                     "bingoRoomType", "useInGameCost"});
+inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse(
+    "PowerUpsUse", {"powerupTypeId", "isAuto", "bingoRoomType", "useInGameCost"}, Way::Lasting);
 inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
 
 inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
