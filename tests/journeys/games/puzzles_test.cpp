@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 #include "data/user/puzzle_pieces.hpp"
+#include "engine/platform/profile.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
@@ -62,9 +63,13 @@ TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
     waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });
     waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
     giveRow("currencies", pieces, {{"amount", 4}});
+    server.delayNextReply("PuzzlesMultiConvert", 5);
     send("EmptyRequest");
     waitFor([&] { return storedAmount(pieces) == 0; });
-    film("arriving", 2.4, 8);
+    run(2);
+    const Rect panel = Scene::current().findComponent<SharedPuzzle>()->object().worldRect();
+    EXPECT_GE(panel.x, PlatformProfile::current().width) << "it covers the shelf only when they come";
+    film("arriving", 5, 8);
     EXPECT_EQ(found().count(), won + 4);
     waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
 }
@@ -258,6 +263,7 @@ TEST_F(PuzzlesJourney, TheSheetAfterARoundLeadsToAFinishedPuzzle) {
 
 TEST_F(PuzzlesJourney, NobodyPlacesPiecesThatHeHasNot) {
     beginWithout(20, 0);
+    openSettings();  // else the lobby places them by itself
     EXPECT_EQ(send("PuzzlesMultiConvert", {{"puzzlePieceNum", 20}})["code"], Value(-4));
     for (int64_t count : {-1, 0}) {
         giveRow("currencies", pieces, {{"amount", 2}});

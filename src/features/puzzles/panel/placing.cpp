@@ -54,6 +54,7 @@ void flyIn(const Ref<SharedPuzzle>& panel, const std::vector<Flight>& flights, c
     }
 }
 
+// On a slow line the panel would cover half the lobby, and show nothing: it comes with the pieces.
 void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     logPieces("lobby_2");
     int32_t count = std::min(PuzzlePlacing::piecesInHand(), gapsIn(panel->puzzleRow()));
@@ -65,7 +66,7 @@ void place(const Ref<SharedPuzzle>& panel, const Action& done) {
         std::vector<Flight> flights;
         for (size_t i = 1; i < pieces.size(); ++i)
             flights.push_back({PuzzlePieces::Cell::of(Convert::integer32(pieces[i]).value_or(0)), from});
-        flyIn(panel, flights, done);
+        panel->slideIn([panel, flights, done] { flyIn(panel, flights, done); });
     });
 }
 
@@ -110,7 +111,8 @@ void PuzzlePlacing::run(Action done) {
             SharedPuzzle* panel = openPanel(puzzle);
             if (!panel) return done();
             putOverLobby(panel->object());
-            panel->slideIn([panel = Ref(panel), done] { place(panel, done); });
+            panel->park();
+            place(panel, done);
         },
         done);
 }

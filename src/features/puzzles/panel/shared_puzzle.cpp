@@ -96,11 +96,15 @@ float SharedPuzzle::parked() const {
     return object().width() / 2 + CanvasManager::Padding().right + 100;
 }
 
+void SharedPuzzle::park() {
+    object().setAnchor({1, 0.5f});
+    object().setAnchoredPosition({parked(), 0});
+}
+
 void SharedPuzzle::slideIn(Action callback) {
     constexpr float fromEdge = 32;
     Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "4");
-    object().setAnchor({1, 0.5f});
-    object().setAnchoredPosition({parked(), 0});
+    park();
     Sequence(this)
         .append(tween::moveXTo(object(), -object().width() / 2 - fromEdge, 0.25).ease(Ease::OutCubic))
         .call([this, callback = std::move(callback)] {

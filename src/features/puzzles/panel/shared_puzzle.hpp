@@ -21,7 +21,8 @@ public:
     SharedPuzzle& make(int32_t type);
     void setParentModalReference(ModalPuzzleArea& dialog);
 
-    // Calls when it has arrived and its picture is loaded.
+    void park();  // beside the screen
+    // From there. Calls when it has arrived and its picture is loaded.
     void slideIn(Action callback);
     void slideOut(Action callback);  // and ends it
 
