@@ -17,7 +17,15 @@ void Selectable::setInteractable(bool interactable) {
 
 void Selectable::setResting(bool resting) {
     if (_resting == resting) return;
+    constexpr double aMoment = 0.3;
     _resting = resting;
+    _looksResting = false;
+    _restDue.stop();
+    if (resting)
+        _restDue = afterSeconds(aMoment, [this] {
+            _looksResting = true;
+            if (running()) refresh(false);
+        });
     if (running()) refresh(false);
 }
 
@@ -50,10 +58,10 @@ bool Selectable::answers() const {
 }
 
 void Selectable::refresh(bool instantly) {
-    State state = !interactable() ? State::Disabled
-                  : _pressed      ? State::Pressed
-                  : _selected     ? State::Selected
-                                  : State::Normal;
+    State state = !_interactable || _looksResting ? State::Disabled
+                  : _pressed                      ? State::Pressed
+                  : _selected                     ? State::Selected
+                                                  : State::Normal;
     if (state == _state && !instantly) return;
     show(state, instantly);
     _state = state;

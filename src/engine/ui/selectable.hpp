@@ -12,7 +12,7 @@ public:
 
     bool interactable() const { return _interactable && !_resting; }
     void setInteractable(bool interactable);
-    // Off for a while, whatever else switches it on meanwhile.
+    // Off for a while, whatever else switches it on meanwhile. When that is only a moment, nobody sees it.
     void setResting(bool resting);
     State state() const { return _state; }
     bool selected() const { return _selected; }
@@ -44,7 +44,8 @@ private:
     void setPressed(bool pressed);
     void refresh(bool instantly);
 
-    bool _interactable = true, _resting = false;
+    bool _interactable = true, _resting = false, _looksResting = false;
+    Routine _restDue;
     bool _givesWay;       // moves when pressed
     Ref<Object> _moving;  // what moves; the object itself when none is named
     State _state = State::Normal;
