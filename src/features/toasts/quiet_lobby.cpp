@@ -5,6 +5,7 @@
 #include "base/life/guard.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
+#include "data/live/authority_server.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -109,26 +110,33 @@ bool writesIn(MonoModal& dialog) {
 }
 
 // What any reply opens. Only what he has surely begun himself since he asked keeps it back: his chat, a dialog in which
-// he writes, another screen. Of all other dialogs one may itself wait for the reply.
+// he writes, another screen. Of all other dialogs one may itself wait for the reply. Whoever plays here after him is
+// not shown it at all.
 class Asked : public AskedFor, public std::enable_shared_from_this<Asked> {
     bool hasGoneOn() const override {
+        if (anotherPlays()) return true;
         if (isChatOpen() && !_inChat) return true;
         if (_screen.assigned() && _screen.get() != Game::Context()) return !hasNothingToDo();
         auto dialogs = dialogsThatStay();
         return !dialogs.empty() && std::ranges::count(_dialogs, dialogs.back()) == 0 && writesIn(*dialogs.back());
     }
     void whenFree(Action open) override {
+        if (anotherPlays()) return;
         _late.push_back(std::move(open));
         if (_late.size() == 1) wait();
     }
+    static Text player() { return TabulonAuthorityServer::Singleton().userId(); }
+    bool anotherPlays() const { return !_player.empty() && _player != player(); }
     void wait() {
         Game::DelayedCallback([self = shared_from_this()] { self->look(); }, 0.2);
     }
     void look() {
+        if (anotherPlays()) return _late.clear();
         if (hasGoneOn() || !ModalScreenTransition::isAway()) return wait();
         for (const Action& open : std::exchange(_late, {})) guard("late reply", open);
     }
 
+    Text _player = player();
     Ref<Context> _screen = Game::Context();
     std::vector<Ref<MonoModal>> _dialogs = dialogsThatStay();
     bool _inChat = isChatOpen();

@@ -31,7 +31,7 @@ private:
 };
 
 PerWorld<std::vector<std::weak_ptr<const ServerRequest>>> asked;  // and not answered yet
-PerWorld<std::shared_ptr<AskedFor>> late;                         // while the callback of a late reply runs
+PerWorld<const ServerRequest*> late;                              // while the callback of a late reply runs
 
 void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
     for (const Value& each : waiting) sent.add(each);
@@ -62,7 +62,9 @@ void ServerRequest::Send(Options options) {
     if (request->_options.outlivesGame)
         Unanswered::keep(key, request->credential(), request->method(), request->data());
     if (request->_options.onBeforeProcess || request->_options.onAfterProcess)
-        request->_asked = *late ? *late : AskedLink::current().ask();  // the next step of what he waits for no more
+        request->_asked = *late && (*late)->_player == request->_player
+                              ? (*late)->_asked  // the next step of what he waits for no more
+                              : AskedLink::current().ask();
     asked->push_back(request);
     (*OnAskedChange)();
     if (request->_options.sendBehaviour == SendBehaviour::Immediate)
@@ -158,12 +160,12 @@ void ServerRequest::finish() {
 void ServerRequest::call(Callback& kept) const {
     Callback callback = std::exchange(kept, {});
     if (!callback) return;
-    auto outer = std::exchange(*late, _asked && _asked->hasGoneOn() ? _asked : nullptr);
+    auto outer = std::exchange(*late, _asked && _asked->hasGoneOn() ? this : nullptr);
     guard("reply", [&] { callback(*this); });
-    *late = std::move(outer);
+    *late = outer;
 }
 
 bool ServerRequest::PutOff(const Action& open) {
-    if (*late) (*late)->whenFree(open);
+    if (*late) (*late)->_asked->whenFree(open);
     return *late != nullptr;
 }

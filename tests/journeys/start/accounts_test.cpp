@@ -10,6 +10,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/letters/modal_messages.hpp"
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
@@ -192,6 +193,30 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     EXPECT_EQ(lastUserOf("analytics"), bob.id);
     restart();
     EXPECT_EQ(me(), bob);
+}
+
+TEST_F(AccountsJourney, WhatOneReaderHasClaimedIsNotShownToTheNext) {
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    readOnAs(ann);
+    pass(day);
+    run(2);
+    restart(day);
+    tap("knobs/letters");
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(1);
+    server.delayNextReply("MessagesOpenAttachment", 9);
+    tapText("button_open");
+    back();
+    waitFor([&] { return !dialog(); });
+    openSettings();
+    tapText("button_disconnect");
+    tapText("button_yes");
+    arriveAs(bob);
+    run(5);
+    look("his own lobby");
+    EXPECT_FALSE(dialog());
 }
 
 TEST_F(AccountsJourney, WhoeverReadsOnDoesSoInHisLanguage) {

@@ -169,9 +169,13 @@ void Received::flagTutorialPause() {
     _tutorialPauseComplete = true;
 }
 
-// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long.
+// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long. It ends with
+// the call that would wake it: another one may play by then.
 Received* Received::open(const Text& path, const TabulonMLPtr& payout, Options options) {
-    auto asleep = std::make_shared<Ref<Object>>();
+    std::shared_ptr<Ref<Object>> asleep(new Ref<Object>, [](Ref<Object>* bed) {
+        if (*bed && !World::current().ending()) (*bed)->destroy();
+        delete bed;
+    });
     if (ServerRequest::PutOff([asleep] { Wake(**asleep); })) {
         *asleep = &Object::make("late");
         (*asleep)->setActive(false);
@@ -191,7 +195,6 @@ void Received::Wake(Object& asleep) {
         modal->object().setParent(nullptr);
         modal->appear();
     }
-    asleep.destroy();
 }
 
 void Received::present(const TabulonMLPtr& payout, Options options) {
