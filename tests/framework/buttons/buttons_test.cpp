@@ -1,3 +1,4 @@
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/template/template.hpp"
 #include "framework/buttons/anim_button.hpp"
@@ -43,6 +44,23 @@ TEST_F(ButtonsTest, AHeldButtonIsNotTapped) {
     EXPECT_LT(button->object().scale().x, 1.031f);
     button->stopLooping();
     EXPECT_FLOAT_EQ(button->object().scale().x, 1);
+}
+
+TEST_F(ButtonsTest, OneThatRestsOnlyForAMomentDoesNotTurnGrey) {
+    auto* button = make<AnimButton>(R"({"name": "ask", "size": 200, "Image": {}, "CanvasGroup": {}, "AnimButton": {}})");
+    auto grey = [&] { return button->object().get<CanvasGroup>()->grey(); };
+    button->onTap.add([&] { tell("tap"); });
+    button->setResting(true);
+    robot.run(0.1);
+    EXPECT_EQ(grey(), 0);
+    robot.tapAt({960, 540});
+    robot.run(0.3);
+    EXPECT_GT(grey(), 0);
+    button->setResting(false);
+    EXPECT_EQ(grey(), 0);
+    EXPECT_EQ(take(), "");
+    robot.tapAt({960, 540});
+    EXPECT_EQ(take(), "tap ");
 }
 
 TEST_F(ButtonsTest, ATemplateSaysHowFarAButtonGivesWay) {
