@@ -185,6 +185,22 @@ TEST_F(SecondThoughtsJourney, ALetterIsSentOnce) {
     EXPECT_EQ(server.commands("MessagesCompose").size(), 1u);
 }
 
+TEST_F(SecondThoughtsJourney, ALetterToSomebodyElseDoesNotWaitForTheLast) {
+    begin("settled");
+    server.delayNextReply("MessagesCompose", 20);
+    for (const char* whom : {"900031", "900056"}) {
+        ModalMessageCompose::Make(whom);
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalMessageCompose>(); }));
+        run(1);
+        tap("page/letter");
+        robot.type("Tea at four");
+        EXPECT_TRUE(tap("panel/send")) << whom;
+        tap("modalMessageCompose/panel/close");
+        waitFor([&] { return !dialog(); });
+    }
+    EXPECT_TRUE(waitFor([&] { return server.commands("MessagesCompose").size() == 2; }, 30));
+}
+
 // He looks for another before the first search has been answered.
 TEST_F(SecondThoughtsJourney, TheLastSearchIsAnswered) {
     begin("settled");

@@ -61,7 +61,6 @@ void Compose::make() {
         _input->setText(_prefilledText.string());
     _input->onChange.add(this, [this](const std::string&) { updateLength(); });
     updateLength();
-    restWhileAsked(*_sendButton, "MessagesCompose");
     quoteAnswered();
     _sendButton->setInteractable(begun);
 }
@@ -92,6 +91,7 @@ void Compose::setRecipient(const Text& userId) {
     _avatar->object().setActive(_recipient != nullptr);
     if (_recipient) _avatar->init(_recipient.get());
     _name->setTypedText(_recipient ? _recipient->name() : StringLocalized("select_recipient").value());
+    restWhileAsked(*_sendButton, "MessagesCompose", {{"userId", userId}});
 }
 
 void Compose::tapSelect() {
