@@ -112,11 +112,13 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     dismiss("purchase_failed");
 
     tap("item12003/buy");
+    server.delayNextReply("IAPAbort", 3);  // he need not wait for that
     tapText("button_cancel");
     run(1);
     EXPECT_FALSE(dialog<ModalMessage>()) << "he knows that he has not bought it";
 
     tap("item12003/buy");
+    ASSERT_TRUE(waitFor([&] { return shows("practice_purchase_buy"); }));
     look("before the back key");
     back();
 
@@ -180,6 +182,24 @@ TEST_F(StoreJourney, TheSheetDoesNotFollowWhoHasLeftTheShop) {
     run(1);
     back();
     dismiss("purchase_failed");
+}
+
+TEST_F(StoreJourney, WhoHasLeftAndComesBackBeforeTheServerHasAnsweredCanBuy) {
+    begin("settled");
+    server.delayNextReply("IAPInitiate", 6);
+    for (bool isBack : {false, true}) {
+        tap("knobs/shop");
+        tap("tabs/tokens/off");
+        tapBuy(12001);
+        run(1);
+        if (!isBack) back();
+    }
+    ASSERT_TRUE(waitFor([&] { return shows("practice_purchase_buy"); }));
+    tapText("practice_purchase_buy");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+    EXPECT_EQ(stored("_purchases", "1")["open"], Value(0));
+    EXPECT_EQ(stored("_purchases", "2")["paid"], Value(1));
 }
 
 TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {

@@ -282,11 +282,27 @@ class PublishingIAP::StateBuying : public ParentState {
         _m->_logId = 0;
         _m->tell(&IIAPDelegate::onTranscationBegan);
         ServerBase::IAPInitiate(_m->_typeId, _m->_purchaseData,
-                                whileHere([this](const ServerRequest& reply) { initiated(reply); }));
+                                [self = Ref(this), typeId = _m->_typeId](const ServerRequest& reply) {
+                                    int32_t logId = Convert::integer32(reply["logId"]).value_or(0);
+                                    self ? self->initiated(reply, logId) : ServerBase::IAPAbort(typeId, logId);
+                                });
     }
 
-    void initiated(const ServerRequest& reply) {
-        _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
+    // Who has left before the store heard of it has given that up. He may be back by now, and want this.
+    void purchase(int32_t typeId, const Buyer& buyer, const Map& purchaseData, const Map& processData) override {
+        bool hasGivenUp = _m->_logId == 0 && _m->_askedFrom.left();
+        if (!hasGivenUp) return ParentState::purchase(typeId, buyer, purchaseData, processData);
+        giveUp();
+        Purchase(typeId, buyer, purchaseData, processData);
+    }
+    void giveUp() {
+        _m->tell([](IIAPDelegate& buyer) { buyer.onTransactionFailed(cancelled); });
+        _m->endPurchase();
+        toState<StateReady>();
+    }
+
+    void initiated(const ServerRequest& reply, int32_t logId) {
+        _m->_logId = logId;
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
         if (_m->_askedFrom.left()) return fail(cancelled, cancelled);
         if (UsesStore()) {
@@ -313,7 +329,6 @@ class PublishingIAP::StateBuying : public ParentState {
             answered);
     }
     void canvasAnswered(const Value& result) {
-        if (_aborting) return;
         std::string_view status = result["error_code"].none() ? result["status"].text() : "";
         if (status != "initiated" && status != "completed") {
             CanvasPayments::forget(Map{{"transaction", result["payment_id"]}});
@@ -334,9 +349,7 @@ class PublishingIAP::StateBuying : public ParentState {
         }
         if (_m->_askedFrom.left() && !Game::inLobby()) {  // as in a round: it is shown like one that comes by itself
             ParentState::paid(payment);
-            _m->tell([](IIAPDelegate& buyer) { buyer.onTransactionFailed(cancelled); });
-            _m->endPurchase();
-            return void(toState<StateReady>());
+            return giveUp();
         }
         qa("onProcessPurchaseComplete");
         Map report = _m->_processData.copy();
@@ -358,19 +371,20 @@ class PublishingIAP::StateBuying : public ParentState {
         message.empty() ? fail(reason, reason) : fail(message + " Reason: " + reason, message);
     }
 
+    // The next one need not wait until the server has heard of that: who has cancelled would read that this one is
+    // still on its way.
     void fail(const Text& forTheBuyer, const Text& reason) {
-        _aborting = true;
         _m->tell([&](IIAPDelegate& buyer) { buyer.onTransactionFailed(forTheBuyer); });
         _m->endPurchase();
         if (reason == cancelled) AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->_typeId}});
         ErrorReporting::ErrorOccured("Transaction Error", LogKind::Error, -1, {},
                                      {{"Reason", reason}, {"typeId", _m->_typeId}});
-        ServerBase::IAPAbort(_m->_typeId, _m->_logId,
-                             whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
+        ServerBase::IAPAbort(_m->_typeId, _m->_logId);
+        toState<StateReady>();
     }
 
     static constexpr const char *attributionEvent = "attribution_transaction", *cancelled = "UserCancelled";
-    bool _atTheStore = false, _aborting = false;
+    bool _atTheStore = false;
     int32_t _payer = Game::playersSoFar();
 };
 
