@@ -3,6 +3,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/model/shop_live_operation.hpp"
 #include "features/store/popups/modal_limited_time_offer.hpp"
@@ -94,6 +95,23 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     look("the days that he has missed", 2);
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 7 * 3000);
+}
+
+TEST_F(SalesJourney, WhatArrivesLateLeavesHimHisLetter) {
+    begin("settled");
+    tap("salesPlace/sales");
+    run(1);
+    tap("panel/buy");
+    server.delayNextReply("IAPProcess2", 8);
+    tapText("practice_purchase_buy");
+    run(1);
+    back();
+    ASSERT_TRUE(waitFor([&] { return !dialog(); }, 4));
+    ModalMessageCompose::Make("900001", "Thank you!");
+    run(12);
+    EXPECT_TRUE(dialog<ModalMessageCompose>());
+    back();
+    claim();
 }
 
 TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {

@@ -199,8 +199,11 @@ void OneOffer::buy(ShopItem& item) {
         if (hasLeft && product && reward->tokens().empty()) PurchaseEventListener::Received(reply, *product);
         bool isSubstitute = reward->tokens().size() > offered;  // for a pass whose season was over, say
         if (silent && !isSubstitute) return taken();
-        auto kept = keepReply(reply);
-        Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
+        // A moment later, when nobody would ask any more whether he is free for it.
+        auto handOver = [=, kept = keepReply(reply)] {
+            Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
+        };
+        if (!ServerRequest::PutOff(handOver)) handOver();
     };
     Checkout::buy(item, type(), bought, [self = Ref(this), unpause] {
         unpause();
