@@ -10,6 +10,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
 #include "features/store/shop/open_shop.hpp"
@@ -372,6 +373,15 @@ TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
     }
     dismiss("purchase_nothing_to_restore");
     EXPECT_TRUE(dialog<ModalProgressionShop>()) << "he reads it once";
+    tapText("purchase_restore");
+    run(11);
+    tap("modalProgressionShop/close");
+    tap("knobs/chat");
+    run(12);
+    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
+    tap("chatPanel/panel/close");
+    dismiss("purchase_nothing_to_restore");
+    tap("knobs/shop");
     openTab("tokens");
     tap("ChickletShopItem-12001/picture");
     look("what it holds");

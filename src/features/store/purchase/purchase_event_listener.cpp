@@ -80,10 +80,11 @@ void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
 
 void PurchaseEventListener::RestorePurchases(Action answered) {
     using Restored = PublishingIAP::Restored;
-    PublishingIAP::RestoreIOS([answered](Restored result) {
+    PublishingIAP::RestoreIOS([answered, askedFrom = AskedFrom()](Restored result) {
         if (answered) answered();
-        ModalMessage::Make(StringLocalized(result == Restored::Something ? "purchase_restored"
-                                           : result == Restored::Nothing ? "purchase_nothing_to_restore"
-                                                                         : "purchase_restore_failed"));
+        const char* answer = result == Restored::Something ? "purchase_restored"
+                             : result == Restored::Nothing ? "purchase_nothing_to_restore"
+                                                           : "purchase_restore_failed";
+        askedFrom.whenFree([answer] { ModalMessage::Make(StringLocalized(answer)); });  // a store takes its time
     });
 }
