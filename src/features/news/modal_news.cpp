@@ -13,6 +13,7 @@
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/start_up.hpp"
 #include "framework/screens/visit.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "services/accounts/publishing_engine.hpp"
 
 class ModalNews::ParentState : public StateOf<ModalNews> {};
@@ -163,7 +164,7 @@ void ModalNews::takePresents(const Action& next) {
     for (const Ref<ChickletNewsTab>& tab : _tabs) {
         NewsPanel& page = *tab->newsPanel();
         if (hasRead(page) && page.newsLiveOp()->holdsPresent() && !page.hasAskedForPresent())
-            return page.takePresent(whileAlive(this, [=, this] { takePresents(next); }));
+            return page.takePresent(whileAlive(this, [=, this] { takePresents(next); }), WaitingVeil::cover(&object()));
     }
     next();
     close();

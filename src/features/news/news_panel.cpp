@@ -8,6 +8,7 @@
 #include "common/settings/settings.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -20,6 +21,7 @@
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -60,6 +62,8 @@ private:
 void NewsPanel::setUp(NewsLiveOperation& article) {
     _newsLiveOp = &article;
     setAssets();
+    if (auto* button = _button ? _button->get<Button>() : nullptr)
+        restWhileAsked(*button, "NewsPayout", {{"scheduler_id", article.id()}});
     article.onEnded.add(this, [this] {
         if (_button) _button->setActive(false);
     });
@@ -70,14 +74,15 @@ void NewsPanel::setUp(NewsLiveOperation& article) {
 
 void NewsPanel::tapButton() {
     if (!_newsLiveOp->prefabKey().empty()) return MonoModal::Make(_newsLiveOp->prefabKey());
-    if (_newsLiveOp->holdsPresent()) takePresent();
+    if (_newsLiveOp->holdsPresent()) takePresent([] {});
 }
 
 // He sees what he got also when he has left the news meanwhile.
-void NewsPanel::takePresent(Action then) {
+void NewsPanel::takePresent(Action then, Action answered) {
     _hasAsked = true;
     ServerBase::NewsPayout(_newsLiveOp->id(), [=, payout = _newsLiveOp->payout(),
                                                mine = _newsLiveOp->schedulerDataRow()](const ServerRequest& reply) {
+        if (answered) answered();
         if (reply.wasSuccessful())
             return afterClosing(ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true}), then);
         mine->getInt("has_paid") == 0 ? apologizeForReward(then) : then();  // else he has asked twice

@@ -20,7 +20,8 @@ public:
     virtual void toActive() {}
     virtual void tapButton();
     NewsLiveOperation* newsLiveOp() const { return _newsLiveOp; }
-    void takePresent(Action then = [] {});  // which comes when he has seen it, or has read that it did not come
+    // `then` comes when he has seen it, or has read that it did not come.
+    void takePresent(Action then, Action answered = {});
     bool hasAskedForPresent() const { return _hasAsked; }
 
     // For the templates' buttons.

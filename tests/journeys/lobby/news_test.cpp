@@ -10,6 +10,7 @@
 #include "features/social/letters/modal_messages.hpp"
 #include "features/tutorial/education/modal_education1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "services/practice/practice_pages.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -75,8 +76,10 @@ TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
     back();
     waitFor([&] { return !dialog(); });
     openNews("3");
-    tapText("button_open");
+    look("rests", 0);
+    robot.tap("go", 0);
     waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_EQ(server.commands("NewsPayout").size(), 1u) << "it was on its way";
     run(2);
     back();
     waitFor([&] { return dialog<ModalNews>(); });
@@ -94,7 +97,10 @@ TEST_F(NewsJourney, WhoLeavesTheNewsTakesAlongWhatLiesInThem) {
     EXPECT_TRUE(waitFor([&] { return !dialog(); })) << "nobody is kept there";
     openNews("3");
     tap("bookmark-209");
+    server.delayNextReply("NewsPayout", 4);
     tapText("news_to_rooms");
+    look("on its way", 1.5);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "he sees that his tap was heard";
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("taken along", 2);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalEducation1>(); })) << "and then he is where he wanted to go";
