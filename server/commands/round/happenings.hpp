@@ -13,7 +13,7 @@ struct CommandCall;
 struct RoundPlace {
     TypeRowPtr room, group, rules;
     int32_t cards = 0;
-    int32_t eventFactor = 1;  // by which each find for an event counts
+    int32_t eventFactor = 1;  // by which each find for an event counts; 0 when that event is over
 
     int32_t light() const { return room->getInt("card_boost_level"); }
     int32_t story() const { return group->getInt("story"); }  // its recipe; 0 in an event's room

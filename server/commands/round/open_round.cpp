@@ -131,7 +131,7 @@ std::optional<OpenRound> OpenRound::of(CommandCall& call) {
     if (!room) return {};
     OpenRound round;
     round.place = placeOf(room, row->getInt("cards"));
-    round.place.eventFactor = std::max(1, row->getInt("event_factor"));
+    round.place.eventFactor = row->getInt("event_factor");
     round.session = row->getLong("session");
     eachCount(round, [&](std::string_view column, int32_t& count) { count = row->getInt(column); });
     if (Value uses = Json::read(row->getString("power_ups")); uses.ifMap()) round.powerUps = *uses.ifMap();

@@ -193,14 +193,13 @@ void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
     std::optional<OpenRound> round = OpenRound::of(call);
     if (!round || round->began >= eventBegan || call.session <= round->session) return;
     int64_t next = std::exchange(call.began, round->began);
-    // Wholly, with their ink: his other device may still play the round to its end.
-    const int32_t found = std::exchange(round->found.eventItems, 0);
-    round->laid.eventItems -= found;
     Winnings finds;
-    finds.addPrizes(round->place, {.eventItems = found});
+    finds.add(Constants::Currencies::EventItemId,
+              int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
     finds.pay(call, round->place);
     countDeed(call, "event_items", finds[Constants::Currencies::EventItemId]);
-    countDeed(call, "earn_ink", finds[Constants::Currencies::MagicInk]);
+    // His other device may still play the round to its end, which then pays all that it has found, but only as ink.
+    round->place.eventFactor = 0;
     call.began = next;
     round->store(call);
     promiseToMakeGood(call, *round);

@@ -11,8 +11,7 @@ public:
     void addRule(const Value& rule, int32_t level = 1, int32_t times = 1);  // the currencies that it names
     // What the cards have brought, but for what is in the chests. The round is told how much that is.
     void addCards(RoundOver& round, const Prizes& found);
-    void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling = 1);  // only what lay in the cells
-    List openChests(CommandCall& call, int32_t count);                                   // a token for each
+    List openChests(CommandCall& call, int32_t count);  // a token for each
     void scale(double share);
     Map convertChests(CommandCall& call, int32_t count);  // the same, as a reply tells it
 
@@ -21,6 +20,8 @@ public:
     void pay(CommandCall& call, const RoundPlace& place) const;
 
 private:
+    void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);
+
     std::map<int32_t, int64_t> _amounts;
 };
 

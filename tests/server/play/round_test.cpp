@@ -138,10 +138,10 @@ TEST_F(RoundOnTheServer, WhatItHasFoundForAnEventThatIsOverIsPaidOnceThoughASeco
     ASSERT_TRUE(begin(1, 2));
     const Value round = game->store().objects.columns({"user", "2"}, "_round");
     const int64_t ink = round["laid_ink_drops"].integer(), finds = round["laid_event_items"].integer();
-    ASSERT_GT(finds, 0);
+    ASSERT_GT(finds, 1);
     double inkBefore = has("crafting_recipes", 5100, "progress");
     Clock::current().advance(55);
-    Map found{{"lo_item_generation", Map{{"1", ink}, {"2", finds}}}};
+    Map found{{"lo_item_generation", Map{{"1", ink}, {"2", finds / 2}}}};
     ASSERT_TRUE(
         takes("BingoGameDataLog", {{"activeGame", round["number"]}, {"daubs", 20}, {"cardItems", Json::write(found)}}));
 
