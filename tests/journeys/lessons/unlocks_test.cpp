@@ -174,3 +174,16 @@ TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {
     waitForLobby();
     EXPECT_TRUE(nothingHeld());
 }
+
+TEST_F(UnlocksJourney, WhatALevelOpensInTheLobbyIsOpenInItsMenuAlsoForWhoHasLookedThereBefore) {
+    begin({.rows = R"({"users": {"": {"level": 2}}, "currencies": {"2": {"amount": 600}, "4": {"amount": 1}}})"});
+    tap("knobs/openMenu");
+    tap("tiles/bonusGames");
+    look("from level 3 on", 1);
+    tap("closeMenu");
+    ASSERT_EQ(send("LevelUp2")["new_level"], Value(3));
+    tap("knobs/openMenu");
+    look("now", 1);
+    tap("tiles/bonusGames");
+    EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }));
+}

@@ -3,9 +3,11 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/root/game.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 
 class FeatureStateController::ParentState : public StateOf<FeatureStateController> {};
@@ -35,8 +37,13 @@ const DialogSample titleSample("a title above the lobby", [] {
 });
 }  // namespace
 
+// A new level may come in the same lobby.
 void FeatureStateController::onStarted() {
     determineState();
+    if (!_isFeatureUnlocked && Game::Me())
+        Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) {
+            if (!_isFeatureUnlocked) determineState();
+        });
     if (_button) _button->onTap.add(this, [this] { tapFeatureLocked(); });
 }
 
