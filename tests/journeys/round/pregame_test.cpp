@@ -207,10 +207,14 @@ TEST_F(PreGameJourney, TheClubShowsItsMembersOverTheNextCardsToo) {
 
 TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     begin("settled");
+    server.delayNextReply("DailyTournamentInfo", 3);
     tap("round");
+    run(1);
+    EXPECT_FALSE(there("contest/mine")) << "neither place nor seal before the first round of the day";
+    run(2);
     look("plain");
     EXPECT_EQ(textAt("contest/left/time"), "13h 59m");
-    EXPECT_FALSE(there("contest/mine")) << "neither place nor seal before the first round of the day";
+    EXPECT_FALSE(there("contest/mine"));
     tap("wallet/tokens/body/plus");
     look("more tokens");
     back();
