@@ -426,6 +426,8 @@ TEST_F(PostGameJourney, TheLastLevelPromisesNoOther) {
     EXPECT_EQ(textAt("star/level"), "100");
     EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
     EXPECT_FALSE(active("bar/goal"));
+    EXPECT_EQ(Scene::current().find("starPlace")->get<CanvasGroup>()->alpha(), 0)
+        << "the large star stands behind the news";
 }
 
 TEST_F(PostGameJourney, ARefusedLevelOnlyPutsItOff) {
