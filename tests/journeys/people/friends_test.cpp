@@ -1,4 +1,5 @@
 #include "net/commands/social/friends.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/rules/reply_codes.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
@@ -383,6 +384,9 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     back();
     run(70);
 
+    Helpers::reloadContext();  // as after a round
+    EXPECT_TRUE(waitFor([&] { return counted("FacebookGifts") > 0; })) << "they have answered";
+    run(2);
     openPresents();
     look("answers");
     tapText("button_open_all");
@@ -394,7 +398,9 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     run(1);
     EXPECT_EQ(dialog(), nullptr) << "all senders had been written to";
 
-    restart(day);
+    pass(day);  // the game sleeps
+    EXPECT_TRUE(waitFor([&] { return counted("FacebookGiftsReady") == 8; })) << "he may write to all of them again";
+    run(2);
     openPresents();
     look("the next day");
     EXPECT_EQ(opened(), 0);

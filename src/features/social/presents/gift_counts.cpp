@@ -11,6 +11,7 @@
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/alerts/red_dot.hpp"
@@ -23,6 +24,7 @@ struct Numbers {
     std::optional<int32_t> friends;  // asked for once
     int32_t excludes = 0, received = 0;
     int asked = 0;  // only the last answer counts
+    int32_t askedAt = 0;
     ScopedConnection connected, sent, accepted;
 };
 PerWorld<Numbers> numbers;
@@ -48,11 +50,19 @@ void countExcludes(int question) {
 void calculate() {
     if (!Facebook::Connected()) return;
     int question = ++numbers->asked;
+    numbers->askedAt = ServerTime::Now();
     if (numbers->friends) return countExcludes(question);
     FacebookFriendsList::Get(FacebookFriendsList::ListType::Installed, [question](const auto& list) {
         numbers->friends = static_cast<int32_t>(list.size());
         if (question == numbers->asked) countExcludes(question);
     });
+}
+
+// Friends send something at any hour, and at midnight he may write to all of them again.
+void calculateWhenOld() {
+    constexpr int32_t fresh = 60, day = 86'400;
+    int32_t last = numbers->askedAt;
+    if (last > 0 && (ServerTime::Now() - last > fresh || ServerTime::getDay() != last / day)) calculate();
 }
 }  // namespace
 
@@ -93,6 +103,7 @@ public:
         recountOn(*OnChange);
         Follow();
     }
+    void refreshAlert() override { calculateWhenOld(); }
 
 private:
     int32_t tabulateCount() override { return Ready() + Received(); }
