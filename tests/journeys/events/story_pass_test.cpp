@@ -765,3 +765,13 @@ TEST_F(LanternPassJourney, TodaysGiftIsNotOfferedTwice) {
     take();
     EXPECT_FALSE(dialog()) << "with a button that gives nothing";
 }
+
+TEST_F(LanternPassJourney, AGiftThatHisOtherDeviceHasFetchedNeedsNoApology) {
+    constexpr const char* lantern = "23";
+    beginWithPass();
+    tap("StateTime/collect");
+    server.setRow(me(), "login_reward_groups_2", lantern, {{"next_claim_time", now() + day}});
+    tap("lanternClaim/panel/claim");
+    look("back in the shop");
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1);
+}

@@ -108,6 +108,15 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     waitFor([&] { return !dialog(); });
 }
 
+TEST_F(GiftsJourney, AGiftThatHisOtherDeviceHasTakenCountsDownWithoutAnApology) {
+    begin("settled");
+    tap("dailyGift");
+    server.setRow(me(), "login_reward_groups_2", "8", {{"next_claim_time", now() + hour}});
+    tap("panel/StateAvailable/collect");
+    look("taken elsewhere", 1.5);
+    EXPECT_FALSE(shows("mission_claim_fail"));
+}
+
 TEST_F(GiftsJourney, ThePurseBesideTheGiftCountsWhatComesAlsoWhenAPresentWaitsBelow) {
     begin("settled");
     ModalItemsReceived::Make(Helpers::CreatePayoutZML("currencies", 14, "+=", 5));

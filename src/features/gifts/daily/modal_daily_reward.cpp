@@ -170,7 +170,7 @@ void GiftDialog::tapCollectButton() {
 void GiftDialog::logClaim(const ServerRequest& reply) {
     if (_phase != Phase::Claiming) return;
     if (reply.wasSuccessful()) return collectAnimation();
-    apologizeForReward();
+    if (DailyGift::secondsLeft() == 0) apologizeForReward();  // else his other device has brought it
     _phase = Phase::Open;
     updateTimer();
     updateButton();

@@ -66,7 +66,7 @@ void LanternClaim::tapClaim() {
     auto replied = [this, days = pass->daysRemaining()](const ServerRequest& reply) { afterClaim(reply, days); };
     if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()),
                                                  whileAlive(this, std::move(replied)), {}) != LoginRewardGroups::Sent)
-        return;
+        return close();
     claimButton->setInteractable(false);
     _resumeInput = interactabilityPause(0);
 }
@@ -85,7 +85,9 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
     _resumeInput();
     if (!reply.wasSuccessful()) {
-        if (!LanternPass::running()) return claimAfterTheEnd();
+        std::optional<LanternPass::Running> pass = LanternPass::running();
+        if (!pass) return claimAfterTheEnd();
+        if (!LoginRewardGroups::Claimable(*pass->row)) return close();  // his other device has brought it
         claimButton->setInteractable(true);
         return explainRefusal(reply);
     }
