@@ -24,6 +24,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "sync/rewards/mission_sync.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
@@ -687,6 +688,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     EXPECT_TRUE(shows("lantern_renew"));
     server.delayNextReply("LoginRewardsGroupClaim2", 2);
     tap("lanternClaim/panel/claim");
+    EXPECT_TRUE(WaitingVeil::isUp()) << "he sees why nothing answers";
     back();
     EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());  // what comes next in the lobby waits for the gift
     receive();

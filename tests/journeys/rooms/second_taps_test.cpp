@@ -2,6 +2,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/shed/modal_supply_info.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
@@ -78,4 +79,21 @@ TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
         ASSERT_FALSE(dialog<ModalSupplyInfo>());
     }
     EXPECT_TRUE(dialog<ModalNodeCompleted3>());
+}
+
+TEST_F(SecondTapsInRoomsJourney, WhoWaitsForHisRoomToBeFinishedSeesThatItComes) {
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001), 4);
+    open();
+    enter(1);
+    run(4);
+    tap("piece5/tags/hammer");
+    run(1);
+    server.delayNextReply("CraftingRecipe", 6);
+    run(5);
+    look("waiting");
+    EXPECT_TRUE(WaitingVeil::isUp());
+    collect();
+    EXPECT_TRUE(waitFor([&] { return atRest(); }, 20));
+    EXPECT_FALSE(WaitingVeil::isUp());
 }

@@ -175,6 +175,7 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     open();
     server.delayNextReply("LoginRewardsGroupClaim2", 3);
     tap("freeBox/knob");
+    EXPECT_TRUE(Scene::current().find("freeBox/knob/StateLoading")) << "it says that it comes";
     back();
     waitFor([&] { return !rooms(); });
     tap("knobs/chat");

@@ -235,8 +235,12 @@ void Decorating::checkNodeComplete() {
         observers->pause();
     }
     _lastPayout = node.nodeRow()->getZML("payout");
-    _op->craftItem(*node.nodeRow(), payingReply(this, _lastPayout,
-                                                [this, node](const ServerRequest& reply) { afterCraft(node, reply); }));
+    auto answered =
+        payingReply(this, _lastPayout, [this, node](const ServerRequest& reply) { afterCraft(node, reply); });
+    _op->craftItem(*node.nodeRow(), [=, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
+        stopWaiting();
+        answered(reply);
+    });
 }
 
 void Decorating::afterCraft(const CraftingNode& node, const ServerRequest& reply) {

@@ -4,6 +4,7 @@
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/modal_designer_points_targets_info.hpp"
+#include "framework/screens/waiting_veil.hpp"
 
 using LevelClaim = RewardMilestoneClaimAnimation1;
 
@@ -11,14 +12,20 @@ LevelClaim::RewardMilestoneClaimAnimation1(TypeRowPtr target, LiveOperation* op,
     : RewardMilestoneClaimAnimation(std::move(target), op), _modal(&modal) {}
 
 void LevelClaim::play(Action callback) {
-    if (_modal) _modal->setPause();
-    RewardMilestoneClaimAnimation::play([callback = std::move(callback), closed = awaitClose()] {
-        callback();
-        closed();
-    });
+    if (_modal) {
+        _modal->setPause();
+        _stopWaiting = WaitingVeil::cover(&_modal->object());
+    }
+    RewardMilestoneClaimAnimation::play(
+        [callback = std::move(callback), stopWaiting = _stopWaiting, closed = awaitClose()] {
+            stopWaiting();
+            callback();
+            closed();
+        });
 }
 
 void LevelClaim::present() {
+    _stopWaiting();
     if (!_modal) return showRewards();
     ModalDesignerPointsTargetsInfo::Make(
         {.target = _target->id(),

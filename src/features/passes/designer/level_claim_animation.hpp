@@ -17,5 +17,6 @@ private:
     Action awaitClose();  // the last of these calls ends the pause
 
     Ref<ModalVovudiVevov> _modal;
+    Action _stopWaiting = [] {};  // for the reply
     std::shared_ptr<int32_t> _stillOpen = std::make_shared<int32_t>(0);
 };

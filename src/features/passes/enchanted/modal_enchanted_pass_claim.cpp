@@ -14,6 +14,7 @@
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -68,7 +69,7 @@ void LanternClaim::tapClaim() {
                                                  whileAlive(this, std::move(replied)), {}) != LoginRewardGroups::Sent)
         return close();
     claimButton->setInteractable(false);
-    _resumeInput = interactabilityPause(0);
+    _resumeInput = WaitingVeil::cover(&object());
 }
 
 // What he was shown is paid for, and waits for him elsewhere.
