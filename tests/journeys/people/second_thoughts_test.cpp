@@ -297,6 +297,69 @@ TEST_F(SecondThoughtsJourney, WhoAsksHimIsAnsweredOnce) {
     EXPECT_FALSE(dialog()) << "nor is he told that it is done already";
 }
 
+// The same with what he has written: it stands there again, and its answer comes then.
+TEST_F(SecondThoughtsJourney, WhoComesBackToWhatIsOnItsWaySeesItArrive) {
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalMessageCompose::Make("900031");
+        run(2);
+        if (visit == 1) break;
+        tap("page/letter");
+        robot.type("Tea at four");
+        run(0.3);
+        server.delayNextReply("MessagesCompose", 6);
+        tap("panel/send");
+        tap("modalMessageCompose/panel/close");
+        run(1);
+    }
+    EXPECT_TRUE(waitFor([&] { return shows("message_sent"); })) << "the letter";
+    look("sent");
+    back();
+    run(1);
+    EXPECT_FALSE(dialog()) << "he would send it again";
+
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("knobs/club");
+        run(1);
+        tap("window/create");
+        run(1);
+        if (visit == 1) break;
+        tap("clubName");
+        robot.type("Two Lamps");
+        robot.press(Key::Enter);
+        server.delayNextReply("AlliancesCreate", 8);
+        tap("found");
+        back();
+        run(1);
+    }
+    EXPECT_TRUE(waitFor([] { return ModalClubView::IsClubOpen(); }, 20)) << "the club";
+    run(3);
+    look("the club is there");
+    for (int open = 0; open < 3 && dialog(); ++open) {
+        back();
+        run(1);
+    }
+
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalSetName::Make();
+        run(2);
+        if (visit == 1) break;
+        tap("modalSetName/panel/field");
+        robot.press(Key::SelectAll);
+        robot.type("Annabel");
+        run(0.3);
+        server.delayNextReply("SetName", 6);
+        tap("panel/save");
+        tap("frame/close");
+        run(2);
+    }
+    run(6);
+    look("his name");
+    if (dialog<ModalSetName>()) tap("frame/close");
+    run(3);
+    EXPECT_EQ(stored("users")["name"].text(), "Annabel") << "the name";
+}
+
 TEST_F(SecondThoughtsJourney, WhoLeadsAClubAsksForEachThingOnce) {
     constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
     auto& ann = begin({.player = "settled", .rows = noClub});

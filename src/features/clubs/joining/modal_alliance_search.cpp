@@ -26,15 +26,14 @@ void ClubSearch::Make(Step<ModalAllianceSearch> initialization, const Text& pref
 }
 
 bool ClubSearch::StopLooking() {
-    bool looking = findDialog<ClubSearch>();
+    bool looking = findDialog<ClubSearch>() || findDialog<ModalAllianceCreate>();
     CloseModalsOfType<ClubSearch>();
+    CloseModalsOfType<ModalAllianceCreate>();
     return looking;
 }
 
 void ClubSearch::make() {
-    // What is still open from before. The words for a new club are kept.
-    CloseModalsOfType<ModalAllianceCreate>();
-    StopLooking();
+    StopLooking();  // what is still open from before. The words for a new club are kept
     MonoModalAnimated::make();
     setLayer(CanvasManager::Layer::Modal);
     _input->onSubmit.add(this, [this](const std::string&) { tapSearch(); });

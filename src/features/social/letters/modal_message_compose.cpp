@@ -13,6 +13,7 @@
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/standard_dialogs/draft.hpp"
@@ -109,14 +110,21 @@ void Compose::tapSend() {
     Text message = _input->trimmed();
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
-    ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
-                                [self = Ref(this), to = _recipient->id(), draft = draft()](const ServerRequest& reply) {
-                                    tellWhetherSent(reply);
-                                    if (!reply.wasSuccessful()) return;
-                                    forgetDraft(draft);
-                                    P2PListener::Tell(to, P2PListener::Message);
-                                    if (self) self->close();
-                                });
+    ServerBase::MessagesCompose(
+        _recipient->id(), message, _replyTo.value_or(-1),
+        [self = Ref(this), to = _recipient->id(), draft = draft(), message](const ServerRequest& reply) {
+            tellWhetherSent(reply);
+            if (!reply.wasSuccessful()) return;
+            forgetDraft(draft);
+            P2PListener::Tell(to, P2PListener::Message);
+            self ? self->close() : closeSent(draft, message);
+        });
+}
+
+// He has left meanwhile, and may have come back to what he wrote.
+void Compose::closeSent(const Text& draft, const Text& message) {
+    auto* open = findDialog<Compose>();
+    if (open && open->draft() == draft && open->_input->trimmed() == message.view()) open->close();
 }
 
 // What was refused can be changed, or sent to somebody else. He reads so also when he has closed the letter meanwhile.

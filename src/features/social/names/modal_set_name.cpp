@@ -51,6 +51,7 @@ void ModalSetName::make() {
     restWhileAsked(*_buttonSubmit, "SetName", {{"method", OwnName::typed}});
     setDefaultName();
     handleTextChanged();
+    Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { followName(); });
 }
 
 void ModalSetName::afterIntro() {
@@ -63,6 +64,14 @@ void ModalSetName::setDefaultName() {
     _defaultName = Game::Me()->name();
     if (_defaultName.empty()) _defaultName = generateDefaultPlayerName();
     _inputField->setText(_defaultName.string());
+}
+
+// One that he has saved before, or on his other device, may only come now: it is the one that he keeps.
+void ModalSetName::followName() {
+    bool untouched = _inputField->text() == _defaultName.view();
+    if (Game::Me()->name().empty() || Game::Me()->name() == _defaultName) return;
+    _defaultName = Game::Me()->name();
+    if (untouched) _inputField->setText(_defaultName.string());
 }
 
 void ModalSetName::handleTextChanged() {

@@ -29,6 +29,7 @@ private:
     class StateInvalidLengthMany;
 
     void setDefaultName();
+    void followName();
     void handleTextChanged();
     void checkInputName();
     void setNameResponse(const ServerRequest& reply);
