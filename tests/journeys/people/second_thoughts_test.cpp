@@ -389,6 +389,22 @@ TEST_F(SecondThoughtsJourney, WhoLeadsAClubAsksForEachThingOnce) {
     askTwice("kick", "AlliancesKick");
     tap("recruitTab");
     askTwice("inviteAll", "AlliancesGlobalInvite");
+
+    server.delayNextReply("AlliancesLeave", 8);
+    for (int visit = 0; visit < 2; ++visit) {
+        if (visit == 1) tap("buttonMembers");
+        run(0.5);
+        tap("infoTab");
+        run(0.5);
+        if (visit == 1) look("he leaves");
+        robot.tap("leave", 0);
+        run(0.8);
+        tapAnyText({"button_yes"});
+        run(0.5);
+    }
+    run(10);
+    EXPECT_EQ(server.commands("AlliancesLeave").size(), 1u);
+    EXPECT_FALSE(dialog()) << "nor is he told that it is done already";
 }
 
 TEST_F(SecondThoughtsJourney, APresentThatComesLateWaitsForWhoWritesInTheChat) {

@@ -12,6 +12,7 @@
 #include "features/clubs/members/chicklet_alliance_info.hpp"
 #include "features/clubs/showing/club_description.hpp"
 #include "features/social/people/chicklet_user_search.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -55,6 +56,7 @@ const ClassInfo ClubInfo::info(
      field("_ruleShown", &ClubInfo::_ruleShown),
      field("_passcodeArea", &ClubInfo::_passcodeArea),
      field("_passcodeButton", &ClubInfo::_passcodeButton),
+     field("_leaveButton", &ClubInfo::_leaveButton),
      field("_passcode", &ClubInfo::_passcode),
      field("_userSearch", &ClubInfo::_userSearch),
      field("_searching", &ClubInfo::_searching),
@@ -131,6 +133,8 @@ void ClubInfo::make() {
     auto* mirror = Context::Get<AllianceSync>();
     if (!mirror || !myClub()) return close();
     _userSearch->onSubmit.add(this, [this](const std::string&) { tapSearchUsers(); });
+    restWhileAsked(*_leaveButton, "AlliancesLeave");
+    restWhileAsked(*_passcodeButton->get<Selectable>(), "AlliancesPasscodeReset");
     mirror->getSyncRequest(whileAlive(this, [this](const ServerRequest& reply) { gotClub(reply); }));
 }
 

@@ -84,6 +84,7 @@ private:
 
     Ref<Label> _name, _description, _descriptionPrivate, _descriptionPrivateAuthor, _minLevel;
     Ref<Button> _editNameButton, _editMinLevelButton, _editDescriptionButton, _editPrivateDescriptionButton;
+    Ref<Button> _leaveButton;
     Ref<ToggleStateGroup> _toggleGroup;
     Ref<ToggleStateButton> _toggleOpen, _toggleInvite, _toggleClose;
     Ref<Object> _radioButtonArea, _optionsArea, _rightSide;
