@@ -295,6 +295,20 @@ TEST_F(SecondThoughtsJourney, WhoAsksHimIsAnsweredOnce) {
     run(6);
     EXPECT_EQ(server.commands("FriendsListReply").size(), 1u);
     EXPECT_FALSE(dialog()) << "nor is he told that it is done already";
+
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("900031"));
+    run(2);
+    server.delayNextReply("FriendsListBlock2", 7);
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("block");
+        tap("StateDefault/block");
+        tapText("button_yes");
+    }
+    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
+    run(1);
+    back();
+    run(1);
+    EXPECT_FALSE(dialog()) << "he reads it once";
 }
 
 // The same with what he has written: it stands there again, and its answer comes then.
