@@ -16,6 +16,7 @@
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -444,4 +445,34 @@ TEST_F(SecondThoughtsJourney, APresentThatComesLateWaitsForWhoWritesInTheChat) {
     EXPECT_TRUE(isOpen()) << "his chat is still there";
     if (isOpen()) tap("chatPanel/panel/close");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+}
+
+// The line is slow, and he thinks again before it has answered.
+TEST_F(SecondThoughtsJourney, WhatHeHasChosenLastStands) {
+    begin("settled");
+    auto choose = [&](const char* command, const char* first, const char* last) {
+        for (const char* choice : {first, last}) {
+            server.delayNextReply(command, 3);
+            robot.tap(choice, 0);
+            run(0.5);
+        }
+        run(3);
+        EXPECT_TRUE(Scene::current().find(last)->get<ToggleStateButton>()->on()) << last;
+        run(4);
+        EXPECT_TRUE(Scene::current().find(last)->get<ToggleStateButton>()->on()) << last;
+        EXPECT_EQ(server.commands(command).size(), 2u);
+    };
+    tap("knobs/letters");
+    tap("panel/rules");
+    run(1);
+    choose("MessagesSetSenderRules", "rules/None", "rules/Relationship");
+    back();
+    run(1);
+    back();
+    run(1);
+    tap("knobs/chat");
+    run(1);
+    SharedChatClient::Singleton()->openToTab(SharedChatClient::GlobalRoom);
+    run(1);
+    choose("AlliancesInviteToggle", "invitesSwitch", "invitesSwitch");
 }

@@ -295,6 +295,8 @@ void Chat::showInvites() {
 
 void Chat::toggleClubInvites(bool on) {
     ServerBase::AlliancesInviteToggle(on ? 0 : 1, whileAlive(this, [this](const ServerRequest&) {
+                                          if (ServerRequest::IsAsked("AlliancesInviteToggle"))
+                                              return;  // he has switched again
                                           _clubInvitesToggleButton->toggleStateSilent(clubInvites());
                                           updateChat();
                                       }));

@@ -33,7 +33,10 @@ void LetterRules::make() {
     MonoModalAnimated::make();
     _toggles->onToggleChanged.add(this, [this](ToggleStateButton&) { tapMessageSenderRules(); });
     showRules();
-    (*Game::Me())["message_folders"]->onUpdate.add(this, [this](TabulonRow*) { showRules(); });
+    // The last that he has chosen stands there while the server still hears of an earlier one.
+    ServerRequest::OnAskedChange->add(this, [this] {
+        if (!ServerRequest::IsAsked("MessagesSetSenderRules")) showRules();
+    });
 }
 
 void LetterRules::showRules() {
@@ -51,14 +54,7 @@ void LetterRules::tapMessageSenderRules() {
     ToggleStateButton* on = _toggles->current();
     const int64_t* rule = on ? ruleNames.find(on->object().name()) : nullptr;
     if (!_initialized || !rule) return;
-    ServerBase::MessageSetSenderRules(_folderId, static_cast<int32_t>(*rule),
-                                      [self = Ref(this)](const ServerRequest& reply) {
-                                          if (!reply.wasSuccessful()) explainRefusal(reply);
-                                          if (self) self->afterToggleMessageSenderRules(reply);
-                                      });
-}
-
-void LetterRules::afterToggleMessageSenderRules(const ServerRequest& reply) {
-    if (reply.wasSuccessful()) return updateCurrentMessageToggles(Convert::text(reply["newSenderRules"]));
-    showRules();
+    ServerBase::MessageSetSenderRules(_folderId, static_cast<int32_t>(*rule), [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+    });
 }

@@ -22,7 +22,6 @@ public:
 private:
     void showRules();
     void updateCurrentMessageToggles(const Text& rules);
-    void afterToggleMessageSenderRules(const ServerRequest& reply);
 
     Ref<ToggleStateGroup> _toggles;  // authored
     int32_t _folderId = 1;
