@@ -109,6 +109,12 @@ bool writesIn(MonoModal& dialog) {
     return std::ranges::any_of(dialog.object().getAllBelow<InputField>(), used);
 }
 
+std::string wordsIn(MonoModal& dialog) {
+    std::string words;
+    for (InputField* field : dialog.object().getAllBelow<InputField>()) words += field->text();
+    return words;
+}
+
 // What any reply opens. Only what he has surely begun himself since he asked keeps it back: his chat, a dialog in which
 // he writes, another screen. Of all other dialogs one may itself wait for the reply. Whoever plays here after him is
 // not shown it at all.
@@ -118,7 +124,9 @@ class Asked : public AskedFor, public std::enable_shared_from_this<Asked> {
         if (isChatOpen() && !_inChat) return true;
         if (_screen.assigned() && _screen.get() != Game::Context()) return !hasNothingToDo();
         auto dialogs = dialogsThatStay();
-        return !dialogs.empty() && std::ranges::count(_dialogs, dialogs.back()) == 0 && writesIn(*dialogs.back());
+        if (dialogs.empty() || std::ranges::count(_dialogs, dialogs.back()) > 0) return false;
+        bool isBack = !_sent.empty() && wordsIn(*dialogs.back()) == _sent;  // before what he has written and sent
+        return writesIn(*dialogs.back()) && !isBack;
     }
     void whenFree(Action open) override {
         if (anotherPlays()) return;
@@ -139,6 +147,7 @@ class Asked : public AskedFor, public std::enable_shared_from_this<Asked> {
     Text _player = player();
     Ref<Context> _screen = Game::Context();
     std::vector<Ref<MonoModal>> _dialogs = dialogsThatStay();
+    std::string _sent = _dialogs.empty() ? "" : wordsIn(*_dialogs.back());
     bool _inChat = isChatOpen();
     std::vector<Action> _late;
 };

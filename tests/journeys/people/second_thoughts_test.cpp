@@ -476,3 +476,24 @@ TEST_F(SecondThoughtsJourney, WhatHeHasChosenLastStands) {
     run(1);
     choose("AlliancesInviteToggle", "invitesSwitch", "invitesSwitch");
 }
+
+TEST_F(SecondThoughtsJourney, WhoComesBackToWhatIsRefusedReadsWhy) {
+    begin("settled");
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalMessageCompose::Make("900031");
+        run(2);
+        if (visit == 1) break;
+        tap("page/letter");
+        robot.type("Tea at fucking four");
+        run(0.3);
+        server.delayNextReply("MessagesCompose", 6);
+        tap("panel/send");
+        tap("modalMessageCompose/panel/close");
+        run(1);
+    }
+    EXPECT_TRUE(waitFor([&] { return shows("filtered_name_warning"); }));
+    run(1);
+    back();
+    run(1);
+    EXPECT_TRUE(dialog<ModalMessageCompose>()) << "he can change it";
+}
