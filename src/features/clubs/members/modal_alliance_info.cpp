@@ -140,8 +140,11 @@ void ClubInfo::make() {
 
 void ClubInfo::gotClub(const ServerRequest& reply) {
     if (closing()) return;
-    if (!reply.wasSuccessful()) explainRefusal(reply);
-    if (!reply.wasSuccessful() || !myClub()) return close();
+    if (!myClub()) return close();  // he has just left it, and needs no apology
+    if (!reply.wasSuccessful()) {
+        explainRefusal(reply);
+        return close();
+    }
     _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
     _joinRules = myClub()->joinRules();
     showTexts();
