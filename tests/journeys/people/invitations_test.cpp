@@ -18,7 +18,11 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     server.refuseNext("ReferralsCreateLink");
     tap("doors/invitations");
     dismiss("game_error");
+    server.delayNextReply("ReferralsCreateLink", 4);
     tap("side/share");
+    back();
+    tap("doors/invitations");
+    run(6);
     look("nobody yet");
     EXPECT_TRUE(shows("referral_nobody"));
     EXPECT_TRUE(textAt("link/window/text").ends_with("?ref=" + annsId));

@@ -60,6 +60,7 @@ void ModalReferrals::make() {
     _maxPayout->show(all);
     _buttonShare->object().setActive(Config::HardwarePlatform() != HardwarePlatform::WebGL);
     restWhileAsked(*_buttonShare, "ReferralsCreateLink");
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateMyURL(); });
     determineReferralURL();
     fillPlayers();
     TabulonRowSet& guests = *(*Game::Me())["referred_users"];
@@ -70,16 +71,13 @@ void ModalReferrals::make() {
 void ModalReferrals::determineReferralURL() {
     updateMyURL();
     if (!myLink().empty() || ServerRequest::IsAsked("ReferralsCreateLink")) return;
-    ServerBase::ReferralsCreateLink(whileAlive(this, [this](const ServerRequest& reply) { gotReferralURL(reply); }));
+    ServerBase::ReferralsCreateLink(whileAlive(this, [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+    }));
 }
 
 void ModalReferrals::updateMyURL() {
     _myURL->setText(myLink().string());
-}
-
-void ModalReferrals::gotReferralURL(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return explainRefusal(reply);
-    updateMyURL();
 }
 
 void ModalReferrals::fillPlayers() {

@@ -6,7 +6,6 @@ class Button;
 class InputField;
 class MLDisplay;
 class MonoTray2;
-class ServerRequest;
 
 // The player's invitations: his link, which he can share, and everybody who came by it, with the rewards for that.
 class ModalReferrals : public MonoModalAnimated {
@@ -26,7 +25,6 @@ public:
 private:
     void determineReferralURL();
     void updateMyURL();
-    void gotReferralURL(const ServerRequest& reply);
     void fillPlayers();
     void gotNames();
 
