@@ -14,6 +14,7 @@
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/names/modal_set_name.hpp"
+#include "features/social/people/chicklet_user_search.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
@@ -136,7 +137,11 @@ TEST_F(SecondThoughtsJourney, WhoSavesHisNameAndClosesKeepsIt) {
     tap("panel/save");
     run(0.5);
     tap("frame/close");
+    ASSERT_TRUE(waitFor([&] { return !dialog(); }));
+    ModalSetName::Make();  // his profile still has the old one
     run(8);
+    tap("frame/close");
+    run(3);
     EXPECT_EQ(stored("users")["name"].text(), "Annabel");
 }
 
@@ -217,14 +222,23 @@ TEST_F(SecondThoughtsJourney, TheLastSearchIsAnswered) {
     server.delayNextReply("UserSearch", 3);
     tap("modalUserSearch/panel/search");
     run(0.5);
-    tap("modalUserSearch/panel/query");
-    robot.press(Key::SelectAll);
-    robot.type("bobolink");
-    tap("modalUserSearch/panel/search");
+    auto lookFor = [this](const char* name) {
+        tap("modalUserSearch/panel/query");
+        robot.press(Key::SelectAll);
+        robot.type(name);
+        tap("modalUserSearch/panel/search");
+    };
+    lookFor("bobolink");
     run(8);
     look("found");
     EXPECT_TRUE(shows("Bobolink"));
     EXPECT_FALSE(shows("Annika"));
+
+    server.delayNextReply("UserSearch", 6);
+    for (const char* name : {"annika", "bobolink", "annika"}) lookFor(name);
+    run(12);
+    look("found once");
+    EXPECT_EQ(dialog<ModalUserSearch>()->object().getAllBelow<ChickletUserSearch>().size(), 1u);
 }
 
 // The line is slow, and he taps once more on something.

@@ -46,7 +46,7 @@ void ModalUserSearch::doSearch() {
     if (query.empty()) return void(toState<StateEmpty>());
     ServerBase::UserSearch(query, ClampedUserResultAmount,
                            whileAlive(this, [this, query](const ServerRequest& request) {
-                               if (query == _asked) gotResults(request);
+                               if (state<StateSearching>() && query == _asked) gotResults(request);
                            }));
     toState<StateSearching>();
 }
