@@ -35,5 +35,5 @@ private:
     std::vector<Ref<ToggleStateButton>> _toggleButtons;
 
     std::shared_ptr<TabulonML> _cost;
-    int32_t _joinRules = -1;  // of a club; none chosen
+    int32_t _joinRules = 0;  // of a club
 };
