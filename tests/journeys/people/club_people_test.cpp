@@ -184,18 +184,6 @@ TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
     EXPECT_EQ(server.row(club(), "alliances")["name"], Value("Two Lamps"));
     tap("knobs/club");
     EXPECT_TRUE(inHub());
-
-    begin({.player = "settled", .rows = alone});
-    openFounding();
-    write("clubName", "Three Lamps");
-    robot.press(Key::Enter);
-    foundAndLeave(8);
-    waitFor([&] { return !dialog(); });
-    tap("knobs/club");
-    run(1);
-    tap("create");
-    look("back at it");
-    EXPECT_TRUE(inHub()) << "he has come back to its name";
 }
 
 TEST_F(ClubPeopleJourney, WhoIsInvitedWhileHisClubIsBeingFoundedIsAskedWhetherToLeaveIt) {

@@ -137,11 +137,7 @@ TEST_F(SecondThoughtsJourney, WhoSavesHisNameAndClosesKeepsIt) {
     tap("panel/save");
     run(0.5);
     tap("frame/close");
-    ASSERT_TRUE(waitFor([&] { return !dialog(); }));
-    ModalSetName::Make();  // his profile still has the old one
     run(8);
-    tap("frame/close");
-    run(3);
     EXPECT_EQ(stored("users")["name"].text(), "Annabel");
 }
 

@@ -14,7 +14,6 @@
 #include "features/store/cost/changed_price.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
-#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
@@ -110,12 +109,11 @@ void Founding::tapCreate() {
         name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
         [self = Ref(this)](const ServerRequest& reply) {
             constexpr int nameTaken = -2, rude = -8;
-            Founding* form = self ? self.get() : findDialog<Founding>();  // he may have left, and have come back
-            if (form) form->afterCreate(reply);
+            if (self) self->afterCreate(reply);
             if (!reply.wasSuccessful())
                 return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
             for (const char* sent : {nameOfClub, wordsOfClub, ruleOfClub}) forgetDraft(sent);
-            if (!form && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
+            if (!self && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
         },
         true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
 }

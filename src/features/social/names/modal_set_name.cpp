@@ -120,10 +120,9 @@ void ModalSetName::setNameResponse(const ServerRequest& reply) {
 
 void ModalSetName::tapClose() {
     if (closing() || _leaving) return;
-    // What he has saved stays, also when he has come back since.
-    bool hasChosen = Game::Me()->getInt("name_method") == OwnName::typed ||
-                     ServerRequest::IsAsked("SetName", {{"method", OwnName::typed}});
-    if (!hasChosen) ServerBase::SetName(_defaultName, OwnName::typed);
+    // What he has just saved stays.
+    if (!ServerRequest::IsAsked("SetName", {{"method", OwnName::typed}}))
+        ServerBase::SetName(_defaultName, OwnName::typed);
     close();
 }
 
