@@ -14,6 +14,9 @@ const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr
 namespace {
 PerWorld<Pointers> pointers;
 
+constexpr Vec2 around[] = {{1, 0},  {0.7f, 0.7f},   {0, 1},  {-0.7f, 0.7f},
+                           {-1, 0}, {-0.7f, -0.7f}, {0, -1}, {0.7f, -0.7f}};
+
 // The nearest that wants this, upwards from the object, whether it answers now or not.
 PointerHandler* nearest(Object* object, PointerHandler::Wants wants) {
     for (; object; object = object->parent()) {
@@ -63,8 +66,6 @@ Object* Pointers::meantBy(int touch, Vec2 point) {
     std::vector<Object*> below = objectsAt(point);
     Object* met = below.empty() ? nullptr : below[0];
     if (touch == Touch::mouse || nearest(met, PointerHandler::Press)) return met;
-    constexpr Vec2 around[] = {{1, 0},  {0.7f, 0.7f},   {0, 1},  {-0.7f, 0.7f},
-                               {-1, 0}, {-0.7f, -0.7f}, {0, -1}, {0.7f, -0.7f}};
     for (float share : {0.5f, 1.f}) {
         PointerHandler* button = nullptr;
         Object* beside = nullptr;
@@ -116,10 +117,13 @@ bool Pointers::comesTooLate(const Finger& finger) const {
     const Ref<PointerHandler>& first = _lastClick.on;
     if (!first.assigned() || first == finger.on || !follows(_lastClick, finger.event.start, quick)) return false;
     if (!first) return true;
-    std::vector<Object*> there = objectsAt(_lastClick.position);
-    bool stays = !there.empty() && there[0]->isBelow(&first->object());
-    return !stays && finger.on &&
-           finger.on == nearest(meantBy(finger.event.id, _lastClick.position), PointerHandler::Press);
+    // Also beside the place, since it may only have come close.
+    auto stays = [&](Vec2 way) {
+        std::vector<Object*> there = objectsAt(_lastClick.position + way * Input::trembling());
+        return !there.empty() && there[0]->isBelow(&first->object());
+    };
+    return finger.on && finger.on == nearest(meantBy(finger.event.id, _lastClick.position), PointerHandler::Press) &&
+           !stays({}) && std::ranges::none_of(around, stays);
 }
 
 // Who goes on tapping where a price comes up does not mean it, unless he insists. Who has just missed it does: his last

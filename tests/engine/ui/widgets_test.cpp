@@ -230,7 +230,18 @@ TEST_F(Widgets, TheSecondOfTwoQuickTapsIsNotForWhatTheFirstHasBrought) {
         });
     }
     for (float x : {-5.f, 5.f}) robot.tapAt(canvas.toWorld({x, 300}));
-    EXPECT_EQ(taps, "cell cell ");
+    EXPECT_EQ(std::exchange(taps, ""), "cell cell ");
+
+    // Also when the first tap has only come close.
+    for (float y : {-330.f, -270.f}) {
+        auto& cell = make<Button>("edge", {60, 60}, {0, y});
+        cell.onTap.add([&] {
+            taps += "edge ";
+            cell.setEnabled(false);
+        });
+    }
+    for (Vec2 at : {Vec2{33, -308}, Vec2{25, -290}}) robot.tapAt(canvas.toWorld(at));
+    EXPECT_EQ(taps, "edge edge ");
 }
 
 TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
