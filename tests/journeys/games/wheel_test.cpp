@@ -270,7 +270,11 @@ TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
     run(2);
     spin();
     look("spins are short");
+    server.delayNextReply("VideoAdsWatched", 4);
     tapText("button_watch_ad");
+    waitFor([&] { return !server.commands("VideoAdsWatched").empty(); }, 20);
+    run(1);
+    back();
     waitFor([&] { return shown("StateFree"); }, 20);
     restart();
     EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");

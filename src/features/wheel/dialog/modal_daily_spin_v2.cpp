@@ -234,7 +234,9 @@ void SpinDialog::make() {
         updateTimer();
         bool rests = !_busy && !_autoSpinning;
         updateWallet(rests);
-        if (rests && state<StatePremium>() && freeSpinUsed()) loadWheel(SharedWheelV2::Free);
+        if (!rests || !state<StatePremium>()) return;
+        if (freeSpinUsed()) return loadWheel(SharedWheelV2::Free);
+        if (filmSpinWaiting()) loadWheelAfterAd();  // its report took longer than he has waited for it
     });
     takeGift();
 }
