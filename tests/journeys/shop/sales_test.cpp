@@ -121,10 +121,14 @@ TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {
     look("welcome");
     EXPECT_EQ(offered(), 12000);
     tap("panel/buy");
-    server.delayNextReply("IAPProcess2", 3);
+    server.delayNextReply("IAPProcess2", 8);
     tapText("practice_purchase_buy");
     film("on its way", 1.5, 2);
+    back();
+    run(1);
+    tap("offerIcon");
     claim();
+    EXPECT_EQ(offered(), 0) << "he has it now";
     MonoModal::CloseAll();
     look("lobby");
     tap("offerIcon");

@@ -97,6 +97,8 @@ void OneOffer::displayShopItem() {
     }
     toState<StateReady>();
     if (auto* view = object().get<OfferView>()) view->show(*_item);
+    _item->activateListeners();
+    _item->onUpdateAvailablilty.add(this, &OneOffer::closeWhenBought);
     showDeveloperLabel();
 }
 
@@ -158,6 +160,12 @@ void OneOffer::close() {
     bool giftWaits = User::getDailyRewardListener() && User::dailyRewardReset();
     if (_purchaseMade && !giftWaits && Context::Get<ContextQueue>()) ContextQueue::disablePops();
     MonoModalAnimated::close();
+}
+
+// Elsewhere, or by a tap before he left and came back. Of a sale that goes for another reason he is told.
+void OneOffer::closeWhenBought() {
+    bool hasIt = _item->sale() ? _item->sale()->soldOut() : !_item->available();
+    if (hasIt && !_buyAttemptStarted && object().active()) close();
 }
 
 void OneOffer::closeForGood() {

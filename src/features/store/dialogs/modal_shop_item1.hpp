@@ -59,6 +59,7 @@ private:
     void updateTimer();
     void buy(ShopItem& item);
     void onBuySuccess();
+    void closeWhenBought();
 
     // Authored.
     Ref<Label> _devShopItemId, _saleTimerText, _titleText, _mascotQuip;
