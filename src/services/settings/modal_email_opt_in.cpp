@@ -43,6 +43,10 @@ void OptIn::make() {
     _inputField->onChange.add(this, [this](const std::string&) { checkInputEmail(_inputField->trimmed()); });
     checkInputEmail(_inputField->trimmed());
     restWhileAsked(*_buttonSubmit, "OptInEmail");
+    // He may have sent it before he left and came back.
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow* mine) {
+        if (mine->getBool("email_opt_in") && !state<StateThanks>()) toState<StateThanks>();
+    });
     MonoModalAnimated::make();
 }
 

@@ -302,7 +302,11 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     tap("submit");
     dismiss();
     look("once more");
+    server.delayNextReply("OptInEmail", 6);
     tap("submit");
+    run(1);
+    back();
+    tap("doors/email");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("paid", 1.5);
     tapText("button_claim");
