@@ -232,6 +232,23 @@ TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothingUnlessHeInsists) {
     EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
 }
 
+TEST_F(ShopJourney, WhoComesBackWhileHisTokensAreOnTheirWayIsNotToldThatHeLacksThem) {
+    begin("broke");
+    tapPlay(4, 5);
+    tap("toShop/shop");
+    tapBuy(12002);
+    server.delayNextReply("IAPProcess2", 10);
+    tapText("practice_purchase_buy");
+    run(1);
+    back();
+    run(1);
+    tapLight(5);
+    tap("toShop/shop");
+    claim();
+    look("back at his cards");
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>());
+}
+
 TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
     begin({.player = "settled", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
     int64_t glasses = storedAmount(100);

@@ -63,6 +63,14 @@ void StockUp::make() {
         _mascotPath = EventArt::address(EventArt::GenericMascotPath, settings);
     EventArt::showMascot(_mascotPath, _mascotAnchor.get());
     createChicklets();
+    // What he bought here before he left and came back may have arrived.
+    MonoModal::OnModalClose->add(this, [this](MonoModal& closed) {
+        if (&closed != this) nextFrame([this] { closeWhenCovered(); });
+    });
+}
+
+void StockUp::closeWhenCovered() {
+    if (_target && OpenModals().back().get() == this && _target->canAfford()) close();
 }
 
 void StockUp::showWords(const Map& words) {

@@ -30,6 +30,7 @@ protected:
     virtual ShopItemPtr findClosestItem(const Candidates& items) const;
 
 private:
+    void closeWhenCovered();
     void showWords(const Map& words);
     Candidates sensible(Slot slot) const;
     void createChicklets();
