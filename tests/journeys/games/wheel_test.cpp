@@ -292,6 +292,27 @@ TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
     leave();
 }
 
+TEST_F(WheelJourney, WhoComesBackWhileHisSpinsAreOnTheirWayIsNotSoldThemAgain) {
+    begin({.player = "settled", .rows = R"({"personal": {"": {"daily_spin_reset": 1800000000}}})"});
+    open();
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    run(2);
+    spin();
+    server.delayNextReply("IAPProcess2", 8);
+    tap("pack/buy");
+    tapText("practice_purchase_buy");
+    run(1);
+    back();
+    run(1);
+    spin();
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    run(2);
+    tapText("button_claim");
+    run(2);
+    look("back at the wheel");
+    EXPECT_TRUE(dialog<ModalDailySpinV2>());
+}
+
 TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
     begin("settled");
     tap("dailyGift");

@@ -2,11 +2,15 @@
 
 #include "base/value/convert.hpp"
 #include "common/format/numbers.hpp"
+#include "common/game/session.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
+#include "data/live/row_set.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/offers/checkout.hpp"
@@ -51,7 +55,11 @@ private:
 
 namespace {
 const DialogSample freeSpinSample("free spin offer", [] { ModalFreeSpinOffer::Make({}, {}); });
+
+int32_t goldenSpinsLeft() {
+    return (*Game::Me())["currencies"]->getOrCreate(int32_t{Constants::Currencies::GoldenSpinId})->getInt("amount");
 }
+}  // namespace
 
 const ClassInfo ModalFreeSpinOffer::info(
     "ModalFreeSpinOffer", &MonoModalAnimated::info, makes<ModalFreeSpinOffer>(),
@@ -89,6 +97,10 @@ void ModalFreeSpinOffer::setUp() {
     int32_t saved = PublishingIAP::DiscountPercent(iap->id());
     savePercent->setText(Helpers::Percent(std::to_string(saved)));
     savePercent->object().parent()->setActive(saved > 0);
+    // He may have bought some in the shop, or here before he left and came back.
+    MonoModal::OnModalClose->add(this, [this, had = goldenSpinsLeft()](MonoModal& closed) {
+        if (&closed != this && goldenSpinsLeft() > had) nextFrame([this] { close(); });
+    });
 }
 
 void ModalFreeSpinOffer::answer(Action& which) {
