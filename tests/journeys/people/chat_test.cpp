@@ -1,5 +1,6 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/chat/chat_invoker.hpp"
@@ -135,7 +136,7 @@ TEST_F(ChatJourney, ALineOfTheClubAndTheClubsRoomLeadToTheClubsChat) {
     back();
     run(0.6);
     SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
-                                    "Somebody finished a collection.");
+                                    StringLocalized("player_joined_club", {Game::Me()->name(), false}).value());
     waitFor([] { return Scene::current().find("knobs/chat/unread"); });
     tap("knobs/chat");
     waitFor(isOpen);
@@ -147,6 +148,14 @@ TEST_F(ChatJourney, ALineOfTheClubAndTheClubsRoomLeadToTheClubsChat) {
     tap("buttons/chat");
     waitFor(isOpen);
     EXPECT_TRUE(isOfTheClub());
+
+    say("Who brought cake?");
+    Settings::current().removeAll("chat_");  // another device of his has not looked there
+    run(0.1);
+    restart();
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    run(1);
+    EXPECT_FALSE(Scene::current().find("knobs/chat/unread")) << "the last line is his own";
 }
 
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {

@@ -45,8 +45,13 @@ int32_t lastLine(const ChatRoom& room) {
     return last;
 }
 
+// Whoever has written there, perhaps on another device, has read what stood above it.
 bool isUnread(const ChatRoom& room) {
-    return Settings::current().integer(lastSeenKey(room)) < lastLine(room);
+    int64_t seen = Settings::current().integer(lastSeenKey(room));
+    for (const Quote& line : room.buffer())
+        if (line.userId() == Game::Me()->id() && line.messageType() == Quote::MessageType::User)
+            seen = std::max<int64_t>(seen, line.time());
+    return seen < lastLine(room);
 }
 
 bool isForEverybody(const ChatRoom& room) {
