@@ -346,14 +346,24 @@ void Chat::passOn(Guest& guest, const Map& message) {
                 }
         }
     if (!message["seq"].none()) tell(guest, "reply", {{"seq", message["seq"]}, {"sent", sent}});
-    if (cmd == "ONLINE") waveBack(guest, regulars, "HI");
+    if (cmd == "ONLINE") welcome(guest, regulars);
     if (cmd == "HI") waveBack(guest, regulars, "HIB");
 }
 
+// Who only goes over to another of his devices, or comes back from a moment away, has been welcomed.
+void Chat::welcome(Guest& guest, const std::vector<Regular>& friends) {
+    constexpr int64_t aWhile = 3 * 60 * 60;
+    auto last = _welcomed.find(guest.player);
+    if (last != _welcomed.end() && now() < last->second + aWhile) return;
+    if (waveBack(guest, friends, "HI")) _welcomed[guest.player] = now();
+}
+
 // One of the regulars who are in: a whole shelf of them would be too much.
-void Chat::waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd) {
-    for (const Regular& regular : greeted)
-        if (regular.present(now())) return tell(guest, "p2p", regular.notice(cmd));
+bool Chat::waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd) {
+    auto present = std::ranges::find_if(greeted, [](const Regular& regular) { return regular.present(now()); });
+    if (present == greeted.end()) return false;
+    tell(guest, "p2p", present->notice(cmd));
+    return true;
 }
 
 // Going

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -79,7 +80,8 @@ private:
     void keep(const Room& room);
     // Only he hears it, in the place of his line.
     void hint(Guest& guest, const Room& room, std::string_view textKey) const;
-    void waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd);
+    void welcome(Guest& guest, const std::vector<Regular>& friends);
+    bool waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd);  // false: none of them is in
     Value columns(int64_t player, const char* rowSet) const;
 
     Definitions& _definitions;
@@ -88,4 +90,5 @@ private:
     Acquaintance _acquaintance{_store.objects};
     std::vector<std::unique_ptr<Guest>> _guests;
     std::vector<std::shared_ptr<Room>> _rooms;
+    std::map<int64_t, int64_t> _welcomed;  // when one of the regulars has last said hello to a player
 };

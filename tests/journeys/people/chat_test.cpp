@@ -306,6 +306,20 @@ TEST_F(ChatJourney, ALineThatNobodyAnswersIsSaidAgain) {
     EXPECT_EQ(count("Anybody?"), 1u);
 }
 
+TEST_F(ChatJourney, AFriendSaysHelloOnceAndNotEachTimeThatHeChangesHisDevice) {
+    auto isGreeted = [&] {
+        std::string words = StringLocalized("says_hi", {"|"}).value().string();
+        return robot.waitFor([&] { return shows(words.substr(words.find('|') + 1)); }, 20);
+    };
+    pass(12 * hour);  // in the evening friends are in
+    begin("settled");
+    EXPECT_TRUE(isGreeted());
+    restart(10 * minute);
+    EXPECT_FALSE(isGreeted());
+    restart(day);
+    EXPECT_TRUE(isGreeted());
+}
+
 TEST_F(ChatJourney, NoticesComeOneAfterAnother) {
     begin("settled");
     auto hear = [from = 1](const char* cmd, const char* name) mutable {
