@@ -31,6 +31,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "net/commands/round/round.hpp"
@@ -241,12 +242,19 @@ class Offer::StateShooting : public StateOf<Offer> {
         SoundPlayer::PlayPrioritySoundClip(_m->_arrowReleaseClip);
         _m->_activeCards->chooseAdditionalDaubs();
         _both = std::make_shared<Threader>(2, whileHere([this] { finish(); }));
-        _m->shootArrows().insertCall(_m->_daubRequestInsert, [both = _both] { both->release(); });
+        _m->shootArrows().insertCall(_m->_daubRequestInsert, whileHere([this] { arrive(); }));
         Server::BingoGameAdditionalDaubs(_m->_room->bingoInfo()->bingoRoomSettings()->id(), _m->_useCount,
                                          whileHere([this](const ServerRequest& reply) { takeReply(reply); }));
     }
 
+    void arrive() {
+        if (!_answered) _stopWaiting = WaitingVeil::cover(&_m->object());
+        _both->release();
+    }
+
     void takeReply(const ServerRequest& reply) {
+        _answered = true;
+        if (_stopWaiting) _stopWaiting();
         _paid = reply.wasSuccessful();
         if (auto* shown = LocalInventoryManager::Instance())
             shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
@@ -270,7 +278,8 @@ class Offer::StateShooting : public StateOf<Offer> {
     }
 
     std::shared_ptr<Threader> _both;
-    bool _paid = false;
+    Action _stopWaiting;
+    bool _answered = false, _paid = false;
 };
 
 class Offer::StateLosingStreak : public StateOf<Offer> {

@@ -192,7 +192,7 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
 
 TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {
     begin("settled");
-    server.delayNextReply("DailyTournamentScoring", 12);
+    server.delayNextReply("DailyTournamentScoring", 20);
     arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});
     waitFor([] { return active("wayOn/continue"); }, 20);
     run(1.5);
@@ -200,6 +200,7 @@ TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {
     waitForStep<ModalDoublePointsRewardedOffer>();
     run(1);
     tapOn();
+    EXPECT_TRUE(waitFor([] { return active("gameWaits"); })) << "it does not look stuck";
     waitForStep<ModalPostGameLeaderboard>();
     EXPECT_EQ(server.commands("DailyTournamentScoring").size(), 1u) << "a second one would show none";
     EXPECT_TRUE(waitFor([this] { return dialog<ModalPostGameSummary2>(); }, 20));
@@ -361,7 +362,7 @@ TEST_F(PostGameJourney, WhoSkipsWhileHisFilmStillCountsIsBackAtOnce) {
     run(1.4);
     server.delayNextReply("DailyTournamentPointsDoubled", 3);
     tapText("button_watch_ad");
-    waitFor([&] { return !server.commands("DailyTournamentPointsDoubled").empty(); }, 20);
+    EXPECT_TRUE(waitFor([] { return active("gameWaits"); }, 20));
     tap("buttons/skip");
     EXPECT_TRUE(waitFor(inStep<ModalPostGameSummary2>(), 4));
     look("back");

@@ -210,6 +210,7 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     int64_t tickets = storedAmount(pinkTickets);
     server.loseNextReply("BingoGameAdditionalDaubs", 9);
     tap("use");
+    EXPECT_TRUE(waitFor([] { return Scene::current().find("gameWaits"); })) << "he sees that his daubs come";
     back();
     waitFor([&] { return dialog<ModalConnectionError>(); }, 90);
     EXPECT_TRUE(waitFor([&] { return !dialog<ModalConnectionError>(); }, 90));

@@ -7,6 +7,7 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
 #include "lobby/postgame/points/shared_points_animation.hpp"
@@ -85,6 +86,7 @@ void PostGameStepTournamentPoints::handleDoublePointsComplete() {
         if (_postGameQueue.reqDailyTournamentScoring) return openLeaderboard();
         _sent = false;
     }
+    _stopWaiting = WaitingVeil::cover(&_spa->object());
     sendPoints();
 }
 
@@ -111,6 +113,7 @@ void PostGameStepTournamentPoints::openLeaderboard() {
 
 void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& leaderboard) {
     if (!_running) return leaderboard.object().destroy();
+    if (_stopWaiting) _stopWaiting();
     _leaderboard = &leaderboard;
     leaderboard.onAnimationComplete.add(this, [this] { animateOut(); });
     auto whileRunning = [this](Action step) {

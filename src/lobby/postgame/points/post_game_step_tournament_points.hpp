@@ -43,7 +43,7 @@ private:
     bool _sent = false;
     bool _climbs = false;  // he waits to see it
     int32_t _unanswered = 0;
-    Action _callback;
+    Action _callback, _stopWaiting;
     Ref<SharedPointsAnimation> _spa;
     Ref<ModalDoublePointsRewardedOffer> _offer;
     Ref<ModalPostGameLeaderboard> _leaderboard;
