@@ -6,6 +6,7 @@
 #include "features/minigames/games/mono_minigame.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -229,6 +230,23 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(3);
     expectLobbyGoesOn();
     openCard();
+}
+
+TEST_F(ScratchJourney, WhoseTicketIsOnItsWayBackReadsOfNoneThatLacks) {
+    beginWith(1, cherriesFor300);
+    openCard();
+    run(1);
+    server.delayNextReply("BingoGameReimburse", 6);
+    tap("close");
+    tapText("button_leave");
+    run(0.5);
+    tap("openMenu");
+    run(1);
+    robot.tap("bonusGames", 0.5);
+    EXPECT_FALSE(dialog<ModalMessage>());
+    tapText("button_claim");
+    tap("bonusGames");
+    EXPECT_TRUE(waitFor([this] { return atPlay(); }));
 }
 
 TEST_F(ScratchJourney, WhoHasWonCannotLeaveAnyMore) {
