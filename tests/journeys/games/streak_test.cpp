@@ -39,9 +39,14 @@ protected:
 
 TEST_F(StreakJourney, ItIsExplainedOnceAndOneCardDoesNotCount) {
     beginWithLamps("settled", 2);
+    server.delayNextReply("BingoStreaksEducationSeen", 12);
     tap("play");
     look("explained");
     tap("okay");
+    back();
+    tap("play");
+    run(1);
+    EXPECT_FALSE(shows("streak_rule")) << "though the server has not answered yet";
     look("beside the cards");
     EXPECT_TRUE(lit(2) && !lit(3));
 

@@ -564,10 +564,15 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     std::string event = std::to_string(runningEvent()->id());
     server.setRow(me(), "scheduler_data", event, {{"has_seen", 0}});
     send("Heartbeat");
+    server.delayNextReply("LiveOpsEducationSeen", 8);
     runningEvent()->openLiveOp();
     look("explained");
-    tap("okay");
+    back();
+    run(1);
+    back();
+    runningEvent()->openLiveOp();
     look("event");
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "though the server has not answered yet";
     EXPECT_EQ(stored("scheduler_data", event)["has_seen"].integer(), 1);
     EXPECT_TRUE(shows(runningEvent()->title()));
     EXPECT_EQ(findsPicture(2), runningEvent()->collectableIcon());

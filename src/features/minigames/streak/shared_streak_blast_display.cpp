@@ -16,6 +16,7 @@
 #include "fx/skeleton/animation_sequences.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "net/commands/round/round.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/counters/shared_bingo_counter.hpp"
 
@@ -79,7 +80,8 @@ void Lamps::loadData() {
 
     if (!streak->getBool("launch_seen")) Server::BingoStreaksSeen();
     if (!streak->getBool("max_seen") && BingoStreaks::maxStreakReached()) Server::BingoStreaksMaxSeen();
-    _educationDue = _popEducation && !streak->getBool("education_seen");
+    _educationDue =
+        _popEducation && !streak->getBool("education_seen") && !ServerRequest::IsAsked("BingoStreaksEducationSeen");
     if (object().active()) educate();
 }
 
