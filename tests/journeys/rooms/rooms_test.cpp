@@ -25,11 +25,14 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     send("CraftingUnlock", {{"craftingRecipeId", 1002}});
     look("lobby");
     EXPECT_EQ(textAt("rooms/dot/count"), "2") << "the mat and the free box";
+    server.delayNextReply("SchedulerSetFlag", 10);
     tap("rooms/enter");
     look("how it goes", 2);
     tapText("okay");
+    tap("close");
+    tap("rooms/enter");
     look("rooms");
-    EXPECT_TRUE(Season::GetActiveLiveOp()->hasSeen());
+    EXPECT_FALSE(shows("okay")) << "though the server has not answered yet";
     tap("room2");
     look("locked");
     EXPECT_TRUE(rooms()->isStateArea() && shows(StringLocalized("decor_room_locked", {textAt("room1/name")}).value()));

@@ -9,6 +9,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/root/game.hpp"
 #include "framework/scheduler/scheduled_item.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo LiveOperation::info("LiveOperation", nullptr, makes<LiveOperation>());
@@ -197,8 +198,11 @@ TabulonRowPtr LiveOperation::schedulerDataRow() const {
     if (!rows) throw GameError("a live operation needs a player with \"scheduler_data\"");
     return rows->getOrCreate(_id);
 }
+// Also while the server is being told: who comes back at once has it explained no second time.
 bool LiveOperation::hasSeen() const {
-    return Convert::flag((*schedulerDataRow())["has_seen"]).value_or(false);
+    return Convert::flag((*schedulerDataRow())["has_seen"]).value_or(false) ||
+           ServerRequest::IsAsked("LiveOpsEducationSeen", {{"schedulerId", _id}}) ||
+           ServerRequest::IsAsked("SchedulerSetFlag", {{"schedulerId", _id}, {"flag", "has_seen"}});
 }
 bool LiveOperation::canAfford() const {
     return !_reqML || _reqML->canAfford();

@@ -33,7 +33,6 @@
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "net/commands/live/operations.hpp"
-#include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/red_dot.hpp"
 
@@ -187,8 +186,7 @@ void EventPreGame::handleOpReady() {
 
 void EventPreGame::explain() {
     Action rollCall = whileAlive(this, [this] { _op->modalOpenRollCall({}, &object()); });
-    bool seen = _op->hasSeen() || ServerRequest::IsAsked("LiveOpsEducationSeen", {{"schedulerId", _op->id()}});
-    if (_op->ended() || seen || !Helpers::settingZML(EducationPopSetting, 1)->canAfford()) return rollCall();
+    if (_op->ended() || _op->hasSeen() || !Helpers::settingZML(EducationPopSetting, 1)->canAfford()) return rollCall();
     int32_t tiered = Convert::integer32(entry("premium_milestone_id")).value_or(0);
     MonoModal::Make(Convert::text(entry("modal_education_key")), [=](MonoModal& education) {
         Server::LiveOpsPremiumEducationSeen(tiered);
