@@ -161,6 +161,20 @@ TEST_F(ClubContestJourney, ThePrizesOfAllWeeksMeetThePlayerInTheLobby) {
     }
 }
 
+TEST_F(ClubContestJourney, APrizeThatHisOtherDeviceHasBroughtNeedsNoApology) {
+    server.setSetting("daily_reward_main_queue", 0);
+    begin({.player = "settled", .popUps = true});
+    EXPECT_EQ(send("ClubBallCall")["code"], Value(1));
+    restart(7 * day);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
+    for (auto& [week, prize] : server.rows(me(), "club_prizes"))
+        EXPECT_EQ(send("ClubPrizeClaim", {{"scheduleId", week}})["code"], Value(1));
+    tap("claim");
+    run(2);
+    EXPECT_FALSE(shows("game_error"));
+    EXPECT_FALSE(dialog<ModalClubPrize>());
+}
+
 TEST_F(ClubContestJourney, WhoHasCalledIsPaidAlsoWhenHeHasLeftTheClub) {
     server.setSetting("daily_reward_main_queue", 0);
     begin({.player = "settled", .popUps = true});

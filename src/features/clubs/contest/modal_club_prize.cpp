@@ -58,10 +58,14 @@ void ClubPrize::make() {
 
 void ClubPrize::tapClaim() {
     if (closing() || !_claim->interactable()) return;
-    auto answered = [self = Ref(this)](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return explainRefusal(reply);
-        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+    int32_t week = _prize->getInt("schedule_id");
+    auto answered = [self = Ref(this), week](const ServerRequest& reply) {
+        bool waits = (*Game::Me())["club_prizes"]->get(week) != nullptr;  // else his other device has brought it
+        if (reply.wasSuccessful())
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+        else if (waits)
+            return explainRefusal(reply);
         if (self) self->close();
     };
-    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), answered);
+    Server::ClubPrizeClaim(week, answered);
 }
