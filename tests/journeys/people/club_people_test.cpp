@@ -539,3 +539,39 @@ TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
     server.setDefinition("settings", 482, {{"value", 1}});
     EXPECT_TRUE(beginAt("5")) << "without the tutorial room at any level";
 }
+
+// The line is slow: he joins one, sees nothing happen, and founds his own.
+TEST_F(ClubPeopleJourney, WhoFoundsAClubWhileAnotherTakesHimInNeedsNoApology) {
+    begin({.player = "settled", .rows = alone});
+    openSearch();
+    server.delayNextReply("AlliancesJoin", 9);
+    tapText("button_join");
+    tap("create");
+    run(1);
+    write("clubName", "Two Lamps");
+    robot.press(Key::Enter);
+    tap("found");
+    EXPECT_TRUE(waitFor([] { return ModalClubView::IsClubOpen(); }, 20));
+    run(2);
+    EXPECT_EQ(server.commands("AlliancesCreate").size(), 1u);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+}
+
+TEST_F(ClubPeopleJourney, AnInvitationThatIsTakenBackLeavesTheListAlsoWhenHeHasLookedElsewhere) {
+    begin({.player = "settled", .rows = alone});
+    const std::string guest = me().id;
+    foundFor("Night Owls", 1);
+    EXPECT_EQ(send("AlliancesInvite", {{"whoId", guest}})["code"], Value(1));
+    tap("knobs/club");
+    tap("buttonMembers");
+    run(2);
+    server.delayNextReply("AlliancesInviteCancel", 6);
+    tapText("button_cancel");
+    tapText("button_yes");
+    tap("infoTab");
+    tap("membersTab");
+    run(1);
+    EXPECT_TRUE(shows("button_cancel"));
+    run(7);
+    EXPECT_FALSE(shows("button_cancel"));
+}

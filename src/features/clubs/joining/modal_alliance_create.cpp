@@ -110,6 +110,7 @@ void Founding::tapCreate() {
         [self = Ref(this)](const ServerRequest& reply) {
             constexpr int nameTaken = -2, rude = -8;
             if (self) self->afterCreate(reply);
+            if (!reply.wasSuccessful() && Game::Me()->alliance()) return;  // another has taken him in
             if (!reply.wasSuccessful())
                 return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
             for (const char* sent : {nameOfClub, wordsOfClub, ruleOfClub}) forgetDraft(sent);

@@ -83,11 +83,15 @@ void MemberRow::initData(const Kept<TabulonRow>& row) {
     restWhileAsked(*_kickButton->get<Selectable>(), "AlliancesKick", {{"userid", _id}});
     restWhileAsked(*_cancelInvite->get<Selectable>(), "AlliancesInviteCancel", {{"userid", _id}});
     invited ? showInvited() : showMember();
-    if (invited) return;
-    _following = row->onUpdate.add(this, [this](TabulonRow*) {
-        showName();
-        showMember();
-    });
+    if (invited)
+        _following = row->rowSet().onDelete.add(this, [this](TabulonRow* gone) {
+            if (gone == _tabulonRow.get()) remove();
+        });
+    else
+        _following = row->onUpdate.add(this, [this](TabulonRow*) {
+            showName();
+            showMember();
+        });
 }
 
 // The club hears of a new name before others do.
@@ -227,9 +231,8 @@ void MemberRow::tapCancel() {
         StringLocalized warning("club_invited_again", {Helpers::TimeToHuman(left)});
         question.appendString(" " + warning.value().string());
     }
-    auto answered = [row = Ref(this)](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return explainRefusal(reply);
-        if (row) row->remove();
+    auto answered = [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
     };
     ModalConfirm1::MakeParting(question,
                                [id = userId(), answered] { ServerBase::AlliancesInviteCancel(id, answered); });
