@@ -62,6 +62,7 @@ void ModalReferrals::make() {
     restWhileAsked(*_buttonShare, "ReferralsCreateLink");
     Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateMyURL(); });
     determineReferralURL();
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateMyURL(); });  // an earlier visit may ask
     fillPlayers();
     TabulonRowSet& guests = *(*Game::Me())["referred_users"];
     for (auto* change : {&guests.onAdd, &guests.onDelete}) change->add(this, [this](TabulonRow*) { fillPlayers(); });
