@@ -275,6 +275,8 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     // One of a kind, which closes the dialog at once.
     run(3);
     if (dialog()) back();
+    for (int64_t item : {last - 1, last}) server.setRow(me(), "club_collection_items", keyOf(item), {{"amount", 1}});
+    send("EmptyRequest");
     server.delayNextReply("GiftingSendAmount", 8);
     for (int visit = 0; visit < 2; ++visit) {
         ModalCollectionQuickSend::Make(*mate);
@@ -287,6 +289,7 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     }
     run(6);
     EXPECT_EQ(server.commands("GiftingSendAmount").size(), 1u);
+    EXPECT_EQ(Scene::current().findComponents<ChickletCollectionQuickSend>().size(), 1u) << "one of two has gone";
 }
 
 // The line is slow: he sees nothing happen, leaves, comes back and taps once more.
@@ -506,4 +509,70 @@ TEST_F(SecondThoughtsJourney, WhoComesBackToWhatIsRefusedReadsWhy) {
     back();
     run(1);
     EXPECT_TRUE(dialog<ModalMessageCompose>()) << "he can change it";
+}
+
+TEST_F(SecondThoughtsJourney, WhoBlocksHimWhoAsksNeedNotAnswerHim) {
+    begin("settled");
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    run(1);
+    server.delayNextReply("FriendsListBlock2", 6);
+    tap("StateAsked/block");
+    tap("StateDefault/block");
+    tapText("button_yes");
+    run(1);
+    look("he is being blocked");
+    robot.tap("decline", 0);
+    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
+    run(1);
+    back();
+    run(1);
+    EXPECT_FALSE(dialog<ModalMessage>()) << "nor is he told that it is done already";
+}
+
+// He has accepted in his list, which the server still has to hear.
+TEST_F(SecondThoughtsJourney, NoToastAsksForWhatHeHasAnswered) {
+    auto& ann = begin("settled");
+    begin("settled");
+    const std::string bobsId = me().id;
+    auto& bob = device();
+    waitFor([] { return !SocketManager::ChatRooms().empty(); }, minute);
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    playOn(ann);
+    waitFor([] { return !SocketManager::ChatRooms().empty(); }, minute);
+    FriendManager::Ask(bobsId, [](bool) {});
+    run(2);
+    playOn(bob);
+    run(3);
+    server.delayNextReply("FriendsListReply", 9);
+    tap("accept");
+    run(0.5);
+    back();
+    run(3);
+    EXPECT_FALSE(Scene::current().find("toast/moving/plate/act"));
+}
+
+TEST_F(SecondThoughtsJourney, WhatHeWritesAfterALetterStaysWhenThatIsSent) {
+    begin("settled");
+    auto write = [&](const char* words, bool sends) {
+        ModalMessageCompose::Make("900031");
+        run(2);
+        tap("page/letter");
+        robot.press(Key::SelectAll);
+        robot.type(words);
+        run(0.3);
+        if (sends) tap("panel/send");
+        tap("modalMessageCompose/panel/close");
+        run(1);
+    };
+    server.delayNextReply("MessagesCompose", 9);
+    write("Tea at four", true);
+    write("Bring the long ladder", false);
+    EXPECT_TRUE(waitFor([&] { return shows("message_sent"); }, 20));
+    back();
+    run(1);
+    ModalMessageCompose::Make("900031");
+    run(2);
+    EXPECT_TRUE(shows("Bring the long ladder"));
 }

@@ -51,8 +51,8 @@ void FriendRow::tapSelect() {
 
 // All buttons of the row rest while one of them is being answered. What that changes, the lists show by themselves.
 void FriendRow::restWhileAsked() {
-    constexpr const char* deeds[] = {"FriendsListAsk", "FriendsListCancelRequest", "FriendsListReply",
-                                     "FriendsListUnfriend", "FriendsListUnblock2"};
+    constexpr const char* deeds[] = {"FriendsListAsk",      "FriendsListCancelRequest", "FriendsListReply",
+                                     "FriendsListUnfriend", "FriendsListBlock2",        "FriendsListUnblock2"};
     bool asked = std::ranges::any_of(deeds, [this](const char* deed) {
         return ServerRequest::IsAsked(deed, {{"userId", userID()}});
     });

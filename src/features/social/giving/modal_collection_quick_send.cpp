@@ -84,6 +84,11 @@ void Giving::make() {
     const Value* group = data() ? data()->find("vovudi_vevov_group") : nullptr;
     _suppliesGroup = group ? TypeSelect::Select("gifting_groups", *group) : nullptr;
     tapToClubItems();
+    // What he has given before may only leave him now. What he has chosen since stays chosen.
+    for (const char* rows : {"club_collection_items", "crafting_items"})
+        (*Game::Me())[rows]->OnFrameAfterChange.add(this, [this] {
+            if (_multiSend.empty()) state<StateClubCollection>() ? tapToClubItems() : tapToVovudiVevovItems();
+        });
 }
 
 // What can be given

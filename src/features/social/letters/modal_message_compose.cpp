@@ -1,6 +1,7 @@
 #include "features/social/letters/modal_message_compose.hpp"
 
 #include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
@@ -115,7 +116,8 @@ void Compose::tapSend() {
         [self = Ref(this), to = _recipient->id(), draft = draft(), message](const ServerRequest& reply) {
             tellWhetherSent(reply);
             if (!reply.wasSuccessful()) return;
-            forgetDraft(draft);
+            bool hasWrittenAnew = !self && Strings::trim(draftOf(draft)) != message.view();
+            if (!hasWrittenAnew) forgetDraft(draft);
             P2PListener::Tell(to, P2PListener::Message);
             self ? self->close() : closeSent(draft, message);
         });

@@ -45,10 +45,12 @@ void waitForQuiet() {
     });
 }
 
-// Whether what it tells has been settled while it waited: in a list, or by a letter that was read.
+// Whether what it tells has been settled while it waited: in a list, also when that answer is still on its way, or by a
+// letter that was read.
 bool isOldNews(const P2PMessage& message) {
     const Text &cmd = message.cmd(), &from = message.fromId();
-    if (cmd == P2PListener::FriendRequest) return relationTo(from) != "Asked";
+    if (cmd == P2PListener::FriendRequest)
+        return relationTo(from) != "Asked" || ServerRequest::IsAsked("FriendsListReply", {{"userId", from}});
     if (cmd == P2PListener::FriendAccept) return relationTo(from) != "Friend";
     if (cmd != P2PListener::Message && cmd != P2PListener::Gift) return false;
     return (*Game::Me())["messages"]->where("sender", "=", from)->where("read_time", "=", 0)->count() == 0;
