@@ -469,3 +469,21 @@ TEST_F(PresentsJourney, NobodyMakesHimselfAPresent) {
     EXPECT_EQ(accept(PracticeGift{today, "900087"}.write()), -3);
     EXPECT_EQ(accept(PracticeGift{today, "1"}.write()), 0) << "nobody's friend";
 }
+
+// The line is slow: the second answer would come when he has long asked them.
+TEST_F(PresentsJourney, WhoAsksHisFriendsIsNotAskedAgainWhom) {
+    begin({.player = "settled", .profile = "phone-android"});
+    connect();
+    openPresents();
+    run(3);
+    server.forgetCommands();
+    server.delayNextReply("FacebookGiftsSync", 4);
+    for (int taps = 0; taps < 2; ++taps) {
+        robot.tap("buttons/ask", 0);
+        run(1);
+        if (taps == 0) look("he asks");
+    }
+    EXPECT_TRUE(waitFor([&] { return shows("network_friends_allow"); }));
+    run(1);
+    EXPECT_EQ(server.commands("FacebookGiftsSync").size(), 1u);
+}

@@ -8,9 +8,11 @@
 #include "common/settings/settings.hpp"
 #include "data/types/read_as.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "features/social/network/app_requests.hpp"
 #include "features/social/network/modal_facebook_friend_select.hpp"
 #include "features/social/presents/chicklet_facebook_gifts.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -34,7 +36,8 @@ class Gifts::StateReadyWithGifts : public ParentState {
 };
 
 const ClassInfo Gifts::info("ModalFacebookGifts", &MonoModalAnimated::info, makes<Gifts>(),
-                            {field("_acceptAllbutton", &Gifts::_acceptAllbutton), field("_barFill", &Gifts::_barFill),
+                            {field("_acceptAllbutton", &Gifts::_acceptAllbutton),
+                             field("_askButton", &Gifts::_askButton), field("_barFill", &Gifts::_barFill),
                              field("_tray2", &Gifts::_tray2), field("_timerText", &Gifts::_timerText)},
                             {method("tapAsk", &Gifts::tapAsk), method("tapAcceptAll", &Gifts::tapAcceptAll)});
 
@@ -73,6 +76,7 @@ void Gifts::make() {
     _giftLimit = giftLimit();
     _giftLimit->activateEvents();
     _giftLimit->onProgress.add(this, [this](TabulonML&) { showLimit(); });
+    restWhileAsked(*_askButton, "FacebookGiftsSync");  // or he would be asked whom twice
     _resetTimer = TickingTimer(this, 1, [this] { timerTick(); });
     toState<StateLoading>();
 }

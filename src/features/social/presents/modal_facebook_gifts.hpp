@@ -6,6 +6,7 @@
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+class Button;
 class ModalFacebookFriendSelect;
 class MonoTray2;
 class ServerRequest;
@@ -50,6 +51,7 @@ private:
 
     // Authored.
     Ref<Object> _acceptAllbutton;
+    Ref<Button> _askButton;
     Ref<SharedProgressBar> _barFill;
     Ref<MonoTray2> _tray2;
     Ref<Label> _timerText;
