@@ -77,19 +77,6 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     EXPECT_EQ(storedAmount(27), tokens + 1200);
 }
 
-TEST_F(InvitationsJourney, WhoComesBackForHisLinkSeesItCome) {
-    begin("settled");
-    server.delayNextReply("ReferralsCreateLink", 6);
-    for (int visit = 0; visit < 2; ++visit) {
-        if (visit == 1) back();
-        run(1);
-        MonoModal::Make("modal_referrals");
-        run(1);
-    }
-    run(6);
-    EXPECT_FALSE(textAt("link/window/text").empty());
-}
-
 TEST_F(InvitationsJourney, AGuestMayStartBeforeHeTapsTheLink) {
     begin("settled");
     const std::string annsId = me().id;

@@ -60,9 +60,8 @@ void ModalReferrals::make() {
     _maxPayout->show(all);
     _buttonShare->object().setActive(Config::HardwarePlatform() != HardwarePlatform::WebGL);
     restWhileAsked(*_buttonShare, "ReferralsCreateLink");
-    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateMyURL(); });
-    determineReferralURL();
     Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateMyURL(); });  // an earlier visit may ask
+    determineReferralURL();
     fillPlayers();
     TabulonRowSet& guests = *(*Game::Me())["referred_users"];
     for (auto* change : {&guests.onAdd, &guests.onDelete}) change->add(this, [this](TabulonRow*) { fillPlayers(); });
