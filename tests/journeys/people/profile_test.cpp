@@ -1,6 +1,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/input/reach.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/look_items.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
@@ -53,6 +54,7 @@ TEST_F(ProfileJourney, ANewLookIsAnnouncedPutOnAndSeenInTheRound) {
     look("lantern glass");
     tapText("button_use");
     run(2);
+    EXPECT_FALSE(Scene::current().find("wear")->get<Button>()->interactable()) << "it is on its way";
     restoreConnection();
     EXPECT_TRUE(wears(3, 202));
     look("worn");

@@ -9,6 +9,7 @@
 #include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/progress/things.hpp"
 
@@ -74,6 +75,7 @@ void LookItem::initData(const TypeRowPtr& row) {
     MonoChicklet::initData(row);
     _tile->init(row, *Game::Me());
     _name->setText(row->getString("name"));
+    restWhileAsked(*_equipButton, "CustomizationEquip", {{"customizationId", row->id()}});
     (*Game::Me())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSlot(); });
     updateSlot();
 }

@@ -10,6 +10,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/look_items.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -60,6 +61,7 @@ void LookInfo::fill() {
     Text about = _shown->getString(mine ? "description" : "description_unlock");
     _description->setText(Strings::replace(about, "{0}", std::to_string(_shown->getInt("level"))));
     _tile->init(_shown, *who());
+    restWhileAsked(*_equipButton, "CustomizationEquip", {{"customizationId", _shown->id()}});
     setButton();
 }
 
