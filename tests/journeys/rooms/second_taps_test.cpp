@@ -1,5 +1,6 @@
 #include "engine/input/reach.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -96,4 +97,20 @@ TEST_F(SecondTapsInRoomsJourney, WhoWaitsForHisRoomToBeFinishedSeesThatItComes) 
     collect();
     EXPECT_TRUE(waitFor([&] { return atRest(); }, 20));
     EXPECT_FALSE(WaitingVeil::isUp());
+}
+
+TEST_F(SecondTapsInRoomsJourney, WhoComesBackToTheFreeBoxIsNotOfferedItAgain) {
+    arrive({.player = "settled"});
+    open();
+    server.delayNextReply("LoginRewardsGroupClaim2", 6);
+    tap("freeBox/knob");
+    back();
+    waitFor([&] { return !rooms(); });
+    tap("rooms/enter");
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    run(8);
+    tapText("button_collect");
+    waitFor([&] { return !dialog<ModalSupplyBoxOpen>(); });
+    look("opened");
+    EXPECT_FALSE(shows("badge_free"));
 }

@@ -71,6 +71,10 @@ void BoxGift::init(LoginRewardsLiveOperation& login) {
 
 void BoxGift::setup(const TabulonRowPtr& row) {
     _loginRow = row;
+    // Another tap may bring it, if he has left and come back on a slow line.
+    row->onUpdate.add(this, [this](TabulonRow*) {
+        if (!state<StateLoading>()) detectState();
+    });
     detectState();
 }
 
