@@ -23,6 +23,7 @@
 #include "features/liveops/panels/modal_events1.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
+#include "features/passes/panels/shared_progress_manager_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
 #include "features/passes/widgets/progress_areas.hpp"
@@ -498,6 +499,21 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     look("loop");
     EXPECT_FALSE(shows("button_claim"));
     EXPECT_EQ(storedAmount(tokens), purse + 600);
+
+    change("currencies", std::to_string(finds), {{"amount", 700}});
+    MonoModal::CloseAll();
+    for (int visit = 0; visit < 2; ++visit) {
+        tapEventsCard();
+        tap("rewardsTab");
+        run(1.5);
+        if (visit == 1) break;
+        server.delayNextReply("RewardMilestonesClaim", 6);
+        tap("looping/frame/StateReady");
+        MonoModal::CloseAll();
+    }
+    EXPECT_TRUE(shows("button_claim"));
+    collect();
+    EXPECT_FALSE(shows("button_claim")) << "it came while he was back already";
 }
 
 TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
@@ -546,6 +562,23 @@ TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
     Helpers::reloadContext();
     look("left", 4);
     EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
+}
+
+TEST_F(EventsJourney, WhoComesBackDuringTheClaimThatEndsATierPlaysOnInTheNext) {
+    using Step = ChickletPremiumMilestoneTargetV2;
+    begin("settled");
+    openRewards(200);
+    run(1.5);
+    server.delayNextReply("RewardMilestonesClaim", 8);
+    claimAt<Step>(8, "free/StateReady/claim");
+    MonoModal::CloseAll();
+    tapEventsCard();
+    tap("rewardsTab");
+    run(1);
+    collect();
+    look("silver", 2);
+    EXPECT_EQ(all<SharedProgressManagerV2>().at(0)->getTierTransform(1)->get<MonoStateMachine>()->stateName(),
+              "StateSelected");
 }
 
 TEST_F(EventsJourney, AClaimThatOutlastsItsEventIsStillHandedOver) {

@@ -37,6 +37,7 @@ public:
 
     // Around a claim.
     void setAnimationBlocker(bool set) { _animationBlocker->setActive(set); }
+    bool isClaiming() const { return _animationBlocker->activeSelf(); }  // up to the new tier's arrival
     void onClaim(int32_t amountClaimed) { setChickletLoadingStates(amountClaimed); }
     void setChickletLoadingStates(int32_t amountClaimed);
     void determineChickletStates();

@@ -37,7 +37,7 @@ void ManagerV2::init(int32_t premiumMilestoneId, std::optional<std::vector<Text>
     // The reset takes the player back to the first tier.
     _ready = LiveOps::WhenReset(opId, this, [this] {
         _ready.disconnect();
-        _currentActiveTier = _currentDisplayedTier = std::min(_tiers->completed(), _tiers->count() - 1);
+        _currentActiveTier = _currentDisplayedTier = playedTier();
         cacheCollectedAmount();
         setUpPanel();
         setTiersStates(_currentActiveTier);
@@ -67,6 +67,10 @@ void ManagerV2::showPlayersRow() {
     setButtonState();
     int32_t completed = _tiers->completed();
     for (Ref<Object>& mark : _tierCompleteDisplays) mark->setActive(completed-- > 0);
+    // An earlier dialog's claim may end the tier, if he has left and come back on a slow line.
+    nextFrame([this] {
+        if (_built && !_panel->isClaiming() && playedTier() > _currentActiveTier) updateTierState();
+    });
 }
 
 // Who buys the collector's edition late also finds what it pays for the tiers before.
@@ -127,7 +131,7 @@ void ManagerV2::setTiersStates(int32_t tier) {
 }
 
 void ManagerV2::updateTierState() {
-    _currentActiveTier = _tiers->completed();
+    _currentActiveTier = playedTier();
     cacheCollectedAmount();
     tapTier(_currentActiveTier);
 }

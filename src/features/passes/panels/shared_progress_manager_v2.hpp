@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "common/audio/clip_field.hpp"
 #include "features/passes/targets/event_tiers.hpp"
 #include "framework/states/mono_state_machine.hpp"
@@ -44,6 +46,7 @@ public:
 
 private:
     void onEnabled() override;
+    int32_t playedTier() const { return std::min(_tiers->completed(), _tiers->count() - 1); }
     void showPlayersRow();
     void showWhatIsDue();
     void setTiersStates(int32_t tier);

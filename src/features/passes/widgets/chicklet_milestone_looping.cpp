@@ -30,6 +30,10 @@ void LoopingPrize::resetPayout() {
 
 void LoopingPrize::setupListeners() {
     _following = _eventRow->onUpdate.add(this, [this](TabulonRow* row) { checkPremiumAccess(row); });
+    // An earlier dialog may have claimed it, if he has left and come back on a slow line.
+    _progress = _paidMilestones->onProgressUpdated.add(this, [this] {
+        if (!state<StateLoading>()) checkPremiumAccess(_eventRow.get());
+    });
 }
 
 void LoopingPrize::startLoopingAnimations() {

@@ -25,7 +25,7 @@ public:
 protected:
     void resetPayout();
     void setupListeners();
-    void cleanUpListeners() { _following.disconnect(); }
+    void cleanUpListeners() { _following.disconnect(), _progress.disconnect(); }
     void startLoopingAnimations();
     void killReadyLoopingAnimation();
 
@@ -40,5 +40,5 @@ protected:
     TabulonRowPtr _eventRow;
 
 private:
-    ScopedConnection _following;
+    ScopedConnection _following, _progress;
 };
