@@ -1,5 +1,6 @@
 #include "base/text/format.hpp"
 #include "data/types/type_select.hpp"
+#include "engine/ui/button.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -372,7 +373,9 @@ TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {
     int64_t before = storedAmount(tokens);
     tap("levelButton");
     look("a level waits");
+    server.delayNextReply("RewardMilestonesClaim", 3);
     tap("level2/StateClaim/claim");
+    EXPECT_FALSE(Scene::current().find("level2/StateClaim/claim")->get<Button>()->interactable()) << "it comes";
     collect();
     EXPECT_EQ(storedAmount(tokens), before + 300);
     EXPECT_FALSE(shows("button_claim"));

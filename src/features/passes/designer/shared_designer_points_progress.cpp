@@ -8,6 +8,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
@@ -15,13 +16,15 @@
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/modal_designer_points_targets_info.hpp"
 #include "features/passes/targets/track_claims.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 
 using LevelMarker = ChickletProgressBarMilestone;
 
 const ClassInfo LevelMarker::info("ChickletProgressBarMilestone", &MonoChicklet::info, makes<LevelMarker>(),
                                   {field("_infoButton", &LevelMarker::_infoButton),
                                    field("_targetText", &LevelMarker::_targetText),
-                                   field("_payout", &LevelMarker::_payout)},
+                                   field("_payout", &LevelMarker::_payout),
+                                   field("_claimButton", &LevelMarker::_claimButton)},
                                   {method("tapClaim", &LevelMarker::tapClaim), method("tapInfo", &LevelMarker::tapInfo),
                                    method("tapMilestone", &LevelMarker::tapMilestone)});
 
@@ -30,6 +33,10 @@ void LevelMarker::setup(TypeRowPtr milestoneTarget, RewardMilestonesPtr mileston
     if (_infoButton) _infoButton->setActive(_rewardMilestoneTarget != nullptr);
     if (!_rewardMilestoneTarget) return;
     _milestone = std::move(milestone);
+    if (_claimButton)
+        restWhileAsked(
+            *_claimButton, "RewardMilestonesClaim",
+            {{"rewardMilestoneType", _milestone->id()}, {"claimTarget", _rewardMilestoneTarget->getInt("target")}});
     if (_targetText) _targetText->setText(Format::grouped(_rewardMilestoneTarget->getInt("target")));
     if (_payout) _payout->show(Helpers::filterCustomization(_rewardMilestoneTarget->getZML("payout")));
     _milestone->onClaimBecomeAvailable.add(this, [this](const std::vector<TypeRowPtr>&) { determineState(); });
@@ -50,14 +57,13 @@ void LevelMarker::determineState() {
 
 // What was paid is shown also when the bar has gone.
 void LevelMarker::tapClaim() {
-    int32_t track = _milestone->id(), target = _rewardMilestoneTarget->getInt("target");
-    Map claim{{"rewardMilestoneType", track}, {"claimTarget", target}};
-    if (!state<StateClaim>() || ServerRequest::IsAsked("RewardMilestonesClaim", claim)) return;
+    if (!state<StateClaim>()) return;
     auto afterClaim = [](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return TrackClaims::AfterRefusal(reply);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"), {.req = &reply, .autoClaim = true});
     };
-    RewardMilestones::RewardMilestonesClaim(track, target, afterClaim, true);
+    RewardMilestones::RewardMilestonesClaim(_milestone->id(), _rewardMilestoneTarget->getInt("target"), afterClaim,
+                                            true);
 }
 
 void LevelMarker::tapInfo() {

@@ -3,6 +3,7 @@
 #include "features/passes/track/reward_milestones.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
+class Button;
 class Image;
 class Label;
 class LiveOperation;
@@ -28,6 +29,7 @@ private:
     Ref<Object> _infoButton;
     Ref<Label> _targetText;
     Ref<MLDisplay> _payout;
+    Ref<Button> _claimButton;
 
     TypeRowPtr _rewardMilestoneTarget;
     RewardMilestonesPtr _milestone;
