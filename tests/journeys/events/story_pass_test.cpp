@@ -372,6 +372,21 @@ TEST_F(StoryPassJourney, ItsLastStepIsSoldWithAllThatItBrings) {
     EXPECT_EQ(storedAmount(tokens), purse - 4000 + wholeRow);
 }
 
+TEST_F(StoryPassJourney, AStepThatComesAfterHeHasLeftItsOfferIsCounted) {
+    beginWith(436);
+    change("currencies", "201", {{"pass", 1}});
+    openFirstTime();
+    tap("rewardsTab");
+    tap("advance/price");
+    run(1);
+    server.delayNextReply("ShopBuy", 5);
+    robot.tap("passAdvance/panel/buy", 0);
+    back();
+    run(8);
+    look("a step further");
+    EXPECT_EQ(textAt("level/number"), "9");
+}
+
 TEST_F(StoryPassJourney, ItsOfferDoesNotOpenOnTheOneThatHeHasOpened) {
     beginWith(0);
     openFirstTime();

@@ -15,6 +15,7 @@
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -85,6 +86,10 @@ void PassDialog::make() {
             _pass->premium->onAvailabilityUpdated.add(this, &PassDialog::handlePremiumAvailablilityUpdated);
     _header->init(_pass->premium);
     _header->onLevelUp.add(this, [this] { passLevelUp(); });
+    // Missions and the open offer tell by themselves when their points have landed. He may have left the offer.
+    _pass->premium->onProgressUpdated.add(this, [this] {
+        if (!_isQueueActive && !findDialog<ModalBingoPassAdvance>()) handleMilestoneProgress();
+    });
 
     // The day may have turned since the server was last asked.
     setResetTime();
