@@ -514,6 +514,7 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     EXPECT_TRUE(shows("button_claim"));
     collect();
     EXPECT_FALSE(shows("button_claim")) << "it came while he was back already";
+    EXPECT_TRUE(shows("700/740"));
 }
 
 TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {

@@ -117,7 +117,10 @@ void Paired::onDisabled() {
 
 void Paired::setListeners() {
     for (Reward* reward : {&_free, &_paid})
-        reward->claims = reward->track->onLastClaimUpdated.add(this, [this] { determineState(); });
+        reward->claims = reward->track->onLastClaimUpdated.add(this, [this] {
+            determineState();
+            updateLoopingMilestoneCount();
+        });
     _rowUpdates = _accessRow->onUpdate.add(this, [this](TabulonRow*) { determineState(); });
     determineState();
 }
