@@ -166,6 +166,21 @@ TEST_F(SalonJourney, WhoComesBackBeforeTheReplyAndClaimsAgainReadsNoApology) {
     EXPECT_EQ(storedAmount(tokens), purse + 400);
 }
 
+TEST_F(SalonJourney, WhatIsOnItsWayStillSaysSoWhenHeLooksInAgain) {
+    arrive("settled", salonPoints, 130);
+    openPass();
+    server.delayNextReply("RewardMilestonesClaim", 8);
+    claimAt(4, "free");
+    EXPECT_FALSE(shows("button_claim"));
+    back();
+    tap("salonButton");
+    run(1.5);
+    look("still on its way");
+    EXPECT_FALSE(shows("button_claim"));
+    collect();
+    EXPECT_EQ(storedAmount(tokens), purse + 400);
+}
+
 TEST_F(SalonJourney, BoxesOfThePaidRowAreTokensOnceAllRoomsAreFurnished) {
     begin({.player = "settled", .rows = R"({"event_seasons": {"1": {"type": 1, "has_pass": 1}}})"});
     run(1);

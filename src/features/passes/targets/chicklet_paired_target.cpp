@@ -58,7 +58,9 @@ void Paired::bind(size_t milestoneIndex, RewardMilestonesPtr free, RewardMilesto
         number->setText(std::to_string(milestoneIndex + 1));
     setProgressNextMilestone();
     updateLoopingMilestoneCount();
-    if (running()) setListeners();
+    if (!running()) return;
+    setListeners();
+    determineState();
 }
 
 // The bars
@@ -104,7 +106,11 @@ void Paired::updateLoopingMilestoneCount() {
 
 void Paired::onEnabled() {
     MonoChicklet::onEnabled();
-    if (_accessRow) setListeners();
+    if (!_accessRow) return;
+    setListeners();
+    // Who looks in again before the answer sees that it still comes.
+    bool comes = _free.machine->state<StateLoading>() || _paid.machine->state<StateLoading>();
+    if (!comes) determineState();
 }
 
 void Paired::onDisabled() {
@@ -122,7 +128,6 @@ void Paired::setListeners() {
             updateLoopingMilestoneCount();
         });
     _rowUpdates = _accessRow->onUpdate.add(this, [this](TabulonRow*) { determineState(); });
-    determineState();
 }
 
 void Paired::determineState() {
