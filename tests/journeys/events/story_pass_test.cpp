@@ -372,19 +372,24 @@ TEST_F(StoryPassJourney, ItsLastStepIsSoldWithAllThatItBrings) {
     EXPECT_EQ(storedAmount(tokens), purse - 4000 + wholeRow);
 }
 
-TEST_F(StoryPassJourney, AStepThatComesAfterHeHasLeftItsOfferIsCounted) {
+TEST_F(StoryPassJourney, AStepThatComesAfterHeHasLeftItsOfferIsCountedAndNotOfferedAnyMore) {
     beginWith(436);
     change("currencies", "201", {{"pass", 1}});
     openFirstTime();
     tap("rewardsTab");
-    tap("advance/price");
-    run(1);
-    server.delayNextReply("ShopBuy", 5);
-    robot.tap("passAdvance/panel/buy", 0);
-    back();
-    run(8);
-    look("a step further");
-    EXPECT_EQ(textAt("level/number"), "9");
+    for (bool looksAgain : {false, true}) {
+        tap("advance/price");
+        run(1);
+        server.delayNextReply("ShopBuy", 8);
+        robot.tap("passAdvance/panel/buy", 0);
+        back();
+        run(1);
+        if (looksAgain) tap("advance/price");
+        run(10);
+        look("a step further");
+        EXPECT_FALSE(dialog<ModalShopItem1>());
+        EXPECT_EQ(textAt("level/number"), looksAgain ? "10" : "9");
+    }
 }
 
 TEST_F(StoryPassJourney, ItsOfferDoesNotOpenOnTheOneThatHeHasOpened) {

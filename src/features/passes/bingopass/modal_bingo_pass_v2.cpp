@@ -88,7 +88,9 @@ void PassDialog::make() {
     _header->onLevelUp.add(this, [this] { passLevelUp(); });
     // Missions and the open offer tell by themselves when their points have landed. He may have left the offer.
     _pass->premium->onProgressUpdated.add(this, [this] {
-        if (!_isQueueActive && !findDialog<ModalBingoPassAdvance>()) handleMilestoneProgress();
+        nextFrame([this] {
+            if (!_isQueueActive && !findDialog<ModalBingoPassAdvance>()) handleMilestoneProgress();
+        });
     });
 
     // The day may have turned since the server was last asked.

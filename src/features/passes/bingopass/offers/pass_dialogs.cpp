@@ -68,6 +68,11 @@ void ModalBingoPassAdvance::make() {
         if (const Milestone* next = row->getNextMilestone(row->getItemCount()); next && row->isAvailable())
             rewards->merge(next->payout());
     _step->show(rewards);
+    // By a tap before he left and came back. The next step is another offer.
+    auto stepHasCome = [this, track = pass.basic.get(), points = pass.basic->getItemCount()] {
+        if (!buying() && track->getItemCount() != points) close();
+    };
+    pass.basic->onProgressUpdated.add(this, stepHasCome);
     constexpr float fit = 3;  // rows, and the last step brings five
     _step->object().setScale(fit / std::max(fit, static_cast<float>(_step->chicklets().size())));
 }
