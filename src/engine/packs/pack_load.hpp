@@ -33,7 +33,7 @@ private:
 
     std::string _address, _place, _file;  // `_place` is what the files of all versions begin with
     HttpCall _call;
-    // Its own place on a full disk, where nobody could play without packs. Threads may read a pack there while others come.
+    // On a full disk, where nobody could play without packs. Each has its own: threads read one while the next comes.
     std::unique_ptr<Folder> _memory;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;

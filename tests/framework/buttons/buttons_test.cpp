@@ -47,7 +47,8 @@ TEST_F(ButtonsTest, AHeldButtonIsNotTapped) {
 }
 
 TEST_F(ButtonsTest, OneThatRestsOnlyForAMomentDoesNotTurnGrey) {
-    auto* button = make<AnimButton>(R"({"name": "ask", "size": 200, "Image": {}, "CanvasGroup": {}, "AnimButton": {}})");
+    auto* button =
+        make<AnimButton>(R"({"name": "ask", "size": 200, "Image": {}, "CanvasGroup": {}, "AnimButton": {}})");
     auto grey = [&] { return button->object().get<CanvasGroup>()->grey(); };
     button->onTap.add([&] { tell("tap"); });
     button->setResting(true);
