@@ -71,6 +71,7 @@ const DialogSample codeSample("a bonus code", [] {
 }  // namespace
 
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
+    bool isOnItsWay = ServerRequest::IsAsked("BonusCode", {{"code", code}});  // he has followed its link twice
     auto answered = [=](const ServerRequest& reply) {
         auto kept = keepReply(reply);
         Completion seen = atTheEnd([=] {
@@ -78,6 +79,7 @@ void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback)
         });
         reply.wasSuccessful() ? redeemed(reply, code, seen) : refused(reply, code, seen);
     };
-    ServerBase::BonusCode(code, answered, ServerRequest::Callback());
+    if (!isOnItsWay) ServerBase::BonusCode(code, answered, ServerRequest::Callback());
     KeptLinks::settled("bonusCode", code);  // the command lasts by itself, and asked anew he has used it already
+    if (isOnItsWay && callback) callback(*ServerRequest::unsent("BonusCode"));
 }

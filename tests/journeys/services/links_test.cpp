@@ -67,6 +67,23 @@ TEST_F(LinksJourney, ACodeWhoseReplyGotLostIsPaidAndToldOnce) {
     EXPECT_EQ(storedAmount(27), tokens + 1000);
 }
 
+TEST_F(LinksJourney, WhoFollowsACodeTwiceOnASlowLineDoesNotReadThatHeHasUsedIt) {
+    begin("settled");
+    server.delayNextReply("BonusCode", 6);
+    for (int tap = 0; tap < 2; ++tap) {
+        RunParameters::DeepLinkActivated(codeLink);
+        run(2);
+    }
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    look("his present");
+    tapText("button_claim");
+    run(3);
+    EXPECT_FALSE(dialog());
+    RunParameters::DeepLinkActivated(codeLink);
+    EXPECT_TRUE(waitFor([&] { return shows("already_claimed_code"); })) << "now he has";
+}
+
 TEST_F(LinksJourney, WhatALinkOpensIsThereOrHeReadsWhyNot) {
     auto follow = [](const char* path) { RunParameters::DeepLinkActivated(std::string("marigale://") + path); };
     begin();
