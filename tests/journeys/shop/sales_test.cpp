@@ -236,6 +236,31 @@ TEST_F(SalesJourney, WhoComesBackWhileItIsOnItsWayPaysOnce) {
     EXPECT_EQ(storedAmount(pink), before - 12);
 }
 
+TEST_F(SalesJourney, WhoTurnsThePagesWhileItIsOnItsWayIsNotOfferedItAgain) {
+    begin("settled");
+    auto open = [&] {
+        tap("salesPlace/sales");
+        run(1);
+        turn("right");
+        EXPECT_EQ(offered(), 12000);
+    };
+    open();
+    server.delayNextReply("IAPProcess2", 15);
+    tap("panel/buy");
+    tapText("practice_purchase_buy");
+    run(1);
+    back();
+    run(1);
+    open();
+    turn("left");
+    claim();
+    EXPECT_EQ(offered(), 12106);
+    look("he has it", 0);
+    turn("right");
+    EXPECT_EQ(offered(), 12001);
+    look("the next one", 0);
+}
+
 TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel) {
     begin("settled");
     setData("modal_sales_carousel", R"({"prefabs": [

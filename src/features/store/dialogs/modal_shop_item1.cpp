@@ -164,8 +164,7 @@ void OneOffer::close() {
 
 // Elsewhere, or by a tap before he left and came back. Of a sale that goes for another reason he is told.
 void OneOffer::closeWhenBought() {
-    bool hasIt = _item->sale() ? _item->sale()->soldOut() : !_item->available();
-    if (hasIt && !_buyAttemptStarted && object().active()) close();
+    if (_item->bought() && !_buyAttemptStarted && object().active()) close();
 }
 
 void OneOffer::closeForGood() {

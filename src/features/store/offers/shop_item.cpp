@@ -469,6 +469,10 @@ bool ShopItem::available() const {
     return state() && _kind->available;
 }
 
+bool ShopItem::bought() const {
+    return sale() ? sale()->soldOut() : !available();
+}
+
 void ShopItem::checkAvailable() {
     if (!state()) return;
     bool now = _kind->isAvailable();

@@ -54,6 +54,7 @@ public:
     // Whether it can be had. It follows the player's row, its sale and its placement by itself; its requirement only
     // after `activateListeners`.
     bool available() const;
+    bool bought() const;  // as often as he may; a sale that has ended is not
     void checkAvailable();
     void activateListeners();
     const TabulonMLPtr& reqMl() const;

@@ -24,10 +24,9 @@ const ClassInfo Carousel::info(
 namespace {
 constexpr double turningSeconds = 0.75;
 
-bool hasSomethingToSell(const Map& page) {
-    for (const Value& pack : DictionaryExtensions::GetList(page, "bundle_reqs"))
-        if (!AssetBundleLoader::BundleExists(pack.text())) return false;
-    return std::ranges::any_of(Helpers::ParseShopData1(page), &ShopItem::available);
+bool hasItsPacks(const Map& page) {
+    return std::ranges::all_of(DictionaryExtensions::GetList(page, "bundle_reqs"),
+                               [](const Value& pack) { return AssetBundleLoader::BundleExists(pack.text()); });
 }
 }  // namespace
 
@@ -54,9 +53,15 @@ void Carousel::addEntry(const Map& listed) {
     size_t index = _carouselEntries.size();
     CarouselEntry& entry = _carouselEntries.emplace_back(CarouselEntry{.modalKey = listed["prefab_key"].text()});
     Map page = Helpers::GetPrefabData(entry.modalKey).value_or(Map());
-    entry.isActive = hasSomethingToSell(page);
+    std::vector<ShopItemPtr> items = Helpers::ParseShopData1(page);
+    auto first = std::ranges::find_if(items, &ShopItem::available);
+    entry.isActive = first != items.end() && hasItsPacks(page);
+    if (!entry.isActive) return;
+    entry.item = *first;
+    entry.item->activateListeners();
+    entry.item->onUpdateAvailablilty.add(this, &Carousel::updateArrows);
     const Map& asking = listed.has("active_ml") ? listed : page;
-    if (!entry.isActive || !asking.has("active_ml")) return;
+    if (!asking.has("active_ml")) return;
 
     entry.activeML = DictionaryExtensions::GetZML(asking, "active_ml");
     entry.isActive = entry.activeML->canAfford();
@@ -107,10 +112,11 @@ void Carousel::close() {
 
 // Turning
 
+// What he has bought before he left and came back may arrive while he looks at another page.
 std::optional<size_t> Carousel::goalEntry(Side side) const {
     auto step = static_cast<size_t>(side);
     for (size_t i = _currentEntry + step; i < _carouselEntries.size(); i += step)
-        if (_carouselEntries[i].isActive) return i;
+        if (_carouselEntries[i].isActive && !_carouselEntries[i].item->bought()) return i;
     return {};
 }
 

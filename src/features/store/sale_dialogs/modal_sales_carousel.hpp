@@ -2,6 +2,7 @@
 
 #include "common/audio/clip_field.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "features/store/offers/shop_item.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 class Button;
@@ -29,6 +30,7 @@ private:
     enum class Side { Left = -1, Right = 1 };
     struct CarouselEntry {
         Text modalKey;
+        ShopItemPtr item = {};  // that it offers
         TabulonMLPtr activeML = {};
         Ref<MonoModal> modal = {};  // once it was needed
         bool isActive = false;
