@@ -7,6 +7,7 @@
 #include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
 #include "features/tutorial/unlock/unlock_celebration.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/capsules/chicklet_post_game_capsule.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "services/ads/ad_player.hpp"
@@ -42,7 +43,11 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     celebrate({"tutorialClubUnlockProgression"});
     begin({.rows = before(7), .unlocks = true});
     int64_t balls = storedAmount(clubBalls);
+    size_t asked = server.commands("TutorialStart").size();
+    server.delayNextReply("TutorialStart", 4);
     playRound();
+    waitFor([&] { return server.commands("TutorialStart").size() > asked; }, 60);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "else the screen would be empty";
     waitForCelebration<ModalFeatureUnlocked2>();
     film("burst", 6, 6);
     server.loseNextReply("TutorialSeen2");

@@ -5,6 +5,7 @@
 #include "base/life/callback.hpp"
 #include "base/text/characters.hpp"
 #include "base/text/strings.hpp"
+#include "bingo/flow/bingo_state.hpp"
 #include "common/analytics/marketing.hpp"
 #include "common/game/screens.hpp"
 #include "common/settings/logging.hpp"
@@ -16,6 +17,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "services/ads/ad_player.hpp"
@@ -76,7 +78,10 @@ void Tutorial::startRequest() {
         reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
     });
     // He would open something else while nothing comes: in the lobby, or within the dialog that the lesson is about.
-    Action stopWaiting = Game::inLobby() ? WaitingVeil::cover(_place ? &_place->object() : nullptr) : [] {};
+    // Between a round's results and the next round he would have an empty screen before him.
+    auto* round = Context::Get<BingoState>();
+    bool waits = Game::inLobby() || (!_place && round && round->afterGame());
+    Action stopWaiting = waits ? WaitingVeil::cover(_place ? &_place->object() : nullptr) : [] {};
     ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
         stopWaiting();
         answered(reply);

@@ -2,10 +2,12 @@
 
 #include "base/life/callback.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "sync/unlocks/feature_unlocks_sync.hpp"
 
@@ -28,7 +30,12 @@ void UnlockTutorials::play(const List& tutorialKeys, Action done) {
     FeatureLead::giveUp();
     for (const Value& key : tutorialKeys) _keys.push_back(Convert::text(key));
     _callback = std::move(done);
-    FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(this, [this] { tryNextUnlock(); }));
+    Action begin = whileAlive(this, [this] { tryNextUnlock(); });
+    Action stopWaiting = Game::inLobby() ? [] {} : WaitingVeil::cover();
+    FeatureUnlocksSync::Instance().waitForPendingUnlocks([begin, stopWaiting] {
+        stopWaiting();
+        begin();
+    });
 }
 
 bool UnlockTutorials::goOnAfter(int32_t tutorialId) {
