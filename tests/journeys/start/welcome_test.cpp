@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/practice/practice_pages.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -44,7 +45,10 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     look("the library's page");
     back();
     waitFor([&] { return !dialog<ModalPracticePage>(); });
+    server.delayNextReply("TutorialStart", 4);
     tap("guest");
+    look("the story is on its way", 1);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "else nothing would be left but the title";
     reachLobby();
     EXPECT_EQ(server.commands("TutorialStart").size(), 2u) << "the opening story, and the question after it";
     StoredObjects::Name first = me();

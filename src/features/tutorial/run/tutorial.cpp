@@ -77,10 +77,10 @@ void Tutorial::startRequest() {
     auto answered = whileAlive(_run.get(), [this](const ServerRequest& reply) {
         reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
     });
-    // He would open something else while nothing comes: in the lobby, or within the dialog that the lesson is about.
-    // Between a round's results and the next round he would have an empty screen before him.
+    // He would open something else while nothing comes, or have an empty screen before him: that of the greeting, or
+    // the one between a round's results and the next round. Only a round itself goes on.
     auto* round = Context::Get<BingoState>();
-    bool waits = Game::inLobby() || (!_place && round && round->afterGame());
+    bool waits = !round || (!_place && round->afterGame());
     Action stopWaiting = waits ? WaitingVeil::cover(_place ? &_place->object() : nullptr) : [] {};
     ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
         stopWaiting();
