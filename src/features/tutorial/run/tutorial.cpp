@@ -80,7 +80,7 @@ void Tutorial::startRequest() {
     // He would open something else while nothing comes, or have an empty screen before him: that of the greeting, or
     // the one between a round's results and the next round. Only a round itself goes on.
     auto* round = Context::Get<BingoState>();
-    bool waits = !round || (!_place && round->afterGame());
+    bool waits = Game::inLobby() || Game::atWelcome() || (round && round->afterGame());
     Action stopWaiting = waits ? WaitingVeil::cover(_place ? &_place->object() : nullptr) : [] {};
     ServerBase::TutorialStart(row->getString("asset_name"), "", [=](const ServerRequest& reply) mutable {
         stopWaiting();
