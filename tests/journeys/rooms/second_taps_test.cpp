@@ -9,7 +9,22 @@
 
 // The line is slow: he sees nothing happen, leaves, comes back and taps once more.
 using SecondTapsJourney = BuyingJourney;
-class SecondTapsInRoomsJourney : public RoomsJourney {};
+class SecondTapsInRoomsJourney : public RoomsJourney {
+protected:
+    using Recipe = ModalRecipeCraftingVovudiVevov1;
+    void openRecipe() {
+        tap("piece5/tags/pays");
+        waitFor([&] { return dialog<Recipe>(); });
+        run(1.2);
+    }
+    void enterARoomThatLacksAPiece() {
+        arrive({.player = "rich"});
+        furnish(CraftingNode(1001), 4);
+        open();
+        enter(1);
+        run(4);
+    }
+};
 
 TEST_F(SecondTapsJourney, WhatIsOnItsWayFromTheShopIsNotPaidForTwice) {
     begin("settled");
@@ -33,15 +48,8 @@ TEST_F(SecondTapsJourney, WhatIsOnItsWayFromTheShopIsNotPaidForTwice) {
 }
 
 TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
-    using Recipe = ModalRecipeCraftingVovudiVevov1;
-    arrive({.player = "rich"});
-    furnish(CraftingNode(1001), 4);
-    open();
-    enter(1);
-    run(4);
-    tap("piece5/tags/pays");
-    waitFor([&] { return dialog<Recipe>(); });
-    run(1.2);
+    enterARoomThatLacksAPiece();
+    openRecipe();
     server.forgetCommands();
     server.delayNextReply("CraftingRecipe", 5);
     tap("panel/craft");
@@ -49,9 +57,7 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     run(1);
     robot.tap("piece5/tags/hammer", 0);
     run(0.5);
-    tap("piece5/tags/pays");
-    waitFor([&] { return dialog<Recipe>(); });
-    run(1.2);
+    openRecipe();
     robot.tap("panel/craft", 0);
     waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalNodeCompleted3>(); }, 20);
     waitFor([&] { return !dialog<ModalItemsReceived>(); }, 20);
@@ -63,15 +69,8 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
 }
 
 TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
-    using Recipe = ModalRecipeCraftingVovudiVevov1;
-    arrive({.player = "rich"});
-    furnish(CraftingNode(1001), 4);
-    open();
-    enter(1);
-    run(4);
-    tap("piece5/tags/pays");
-    waitFor([&] { return dialog<Recipe>(); });
-    run(1.2);
+    enterARoomThatLacksAPiece();
+    openRecipe();
     Vec2 supply = Reach::objectsAt("panel/ingredients/Candle end").at(0)->worldRect().centre();
     robot.tap("panel/craft", 0);
     for (int often = 0; often < 100 && !dialog<ModalNodeCompleted3>(); ++often) {
@@ -83,11 +82,7 @@ TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
 }
 
 TEST_F(SecondTapsInRoomsJourney, WhoWaitsForHisRoomToBeFinishedSeesThatItComes) {
-    arrive({.player = "rich"});
-    furnish(CraftingNode(1001), 4);
-    open();
-    enter(1);
-    run(4);
+    enterARoomThatLacksAPiece();
     tap("piece5/tags/hammer");
     run(1);
     server.delayNextReply("CraftingRecipe", 6);
