@@ -185,6 +185,26 @@ TEST_F(SecondThoughtsJourney, ALetterIsSentOnce) {
     robot.tap("panel/send", 0);
     run(8);
     EXPECT_EQ(server.commands("MessagesCompose").size(), 1u);
+    back();
+    run(1);
+    look("what he has changed has not gone");
+    EXPECT_TRUE(shows("Tea at four?"));
+
+    // And now to somebody else as well.
+    server.delayNextReply("MessagesCompose", 5);
+    tap("panel/send");
+    tap("panel/to");
+    run(6);
+    back();
+    run(1);
+    tapText("friend_choose");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessageCompose>(); }));
+    tap("panel/send");
+    EXPECT_TRUE(waitFor([&] { return shows("message_sent"); }));
+    back();
+    run(1);
+    EXPECT_FALSE(dialog());
+    EXPECT_NE(server.commands("MessagesCompose").back()["userId"], Value("900031"));
 }
 
 TEST_F(SecondThoughtsJourney, ALetterToSomebodyElseDoesNotWaitForTheLast) {

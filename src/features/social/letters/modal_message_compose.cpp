@@ -111,22 +111,25 @@ void Compose::tapSend() {
     Text message = _input->trimmed();
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
-    ServerBase::MessagesCompose(
-        _recipient->id(), message, _replyTo.value_or(-1),
-        [self = Ref(this), to = _recipient->id(), draft = draft(), message](const ServerRequest& reply) {
-            tellWhetherSent(reply);
-            if (!reply.wasSuccessful()) return;
-            bool hasWrittenAnew = !self && Strings::trim(draftOf(draft)) != message.view();
-            if (!hasWrittenAnew) forgetDraft(draft);
-            P2PListener::Tell(to, P2PListener::Message);
-            self ? self->close() : closeSent(draft, message);
-        });
+    ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
+                                [to = _recipient->id(), draft = draft(), message](const ServerRequest& reply) {
+                                    tellWhetherSent(reply);
+                                    if (!reply.wasSuccessful()) return;
+                                    if (Strings::trim(draftOf(draft)) == message.view()) forgetDraft(draft);
+                                    P2PListener::Tell(to, P2PListener::Message);
+                                    closeSent(to, message);
+                                });
 }
 
-// He has left meanwhile, and may have come back to what he wrote.
-void Compose::closeSent(const Text& draft, const Text& message) {
-    auto* open = findDialog<Compose>();
-    if (open && open->draft() == draft && open->_input->trimmed() == message.view()) open->close();
+// Also when he has left meanwhile and come back to it. What he has changed since, or sends to somebody else, stays.
+void Compose::closeSent(const Text& to, const Text& message) {
+    auto* people = findDialog<ModalProfileV2>();
+    if (people && people->mode() == ModalProfileV2::Mode::Select) return;
+    for (const Ref<MonoModal>& open : OpenModals()) {
+        auto* letter = dynamic_cast<Compose*>(open.get());
+        bool isToHim = letter && letter->_recipient && letter->_recipient->id() == to;
+        if (isToHim && letter->_input->trimmed() == message.view()) letter->close();
+    }
 }
 
 // What was refused can be changed, or sent to somebody else. He reads so also when he has closed the letter meanwhile.

@@ -34,7 +34,7 @@ private:
     void onSelectFriend(User& chosen);
     void quoteAnswered();
     Text draft() const;
-    static void closeSent(const Text& draft, const Text& message);
+    static void closeSent(const Text& to, const Text& message);
     static void tellWhetherSent(const ServerRequest& reply);
 
     // Authored.
