@@ -292,9 +292,14 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     for (int64_t item : {last - 1, last}) left += stored("club_collection_items", keyOf(item))["amount"].integer();
     EXPECT_EQ(left, 7) << "he has sent one";
 
+    back();
+    run(1);
+    look("the other has not gone");
+    EXPECT_TRUE(dialog<ModalCollectionQuickSend>());
+    back();
+
     // One of a kind, which closes the dialog at once.
     run(3);
-    if (dialog()) back();
     for (int64_t item : {last - 1, last}) server.setRow(me(), "club_collection_items", keyOf(item), {{"amount", 1}});
     send("EmptyRequest");
     server.delayNextReply("GiftingSendAmount", 8);
@@ -310,6 +315,26 @@ TEST_F(SecondThoughtsJourney, KeepsakesAreGivenOnce) {
     run(6);
     EXPECT_EQ(server.commands("GiftingSendAmount").size(), 1u);
     EXPECT_EQ(Scene::current().findComponents<ChickletCollectionQuickSend>().size(), 1u) << "one of two has gone";
+
+    // The last one, which he marks for somebody else as well.
+    back();
+    run(1);
+    back();
+    server.delayNextReply("GiftingMultiSendAmount", 7);
+    for (int visit = 0; visit < 2; ++visit) {
+        ModalCollectionQuickSend::Make(*mate);
+        run(2);
+        Scene::current().findComponents<ChickletCollectionQuickSend>().at(0)->tapAmountIncrease();
+        run(0.3);
+        robot.tap("panel/StateClubCollection/send", 0);
+        if (visit == 0) back();
+        run(1);
+    }
+    run(6);
+    back();
+    run(1);
+    look("the last has gone");
+    EXPECT_TRUE(shows("gift_nothing_keepsakes"));
 }
 
 // The line is slow: he sees nothing happen, leaves, comes back and taps once more.

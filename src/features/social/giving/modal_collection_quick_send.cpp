@@ -84,10 +84,11 @@ void Giving::make() {
     const Value* group = data() ? data()->find("vovudi_vevov_group") : nullptr;
     _suppliesGroup = group ? TypeSelect::Select("gifting_groups", *group) : nullptr;
     tapToClubItems();
-    // What he has given before may only leave him now. What he has chosen since stays chosen.
+    // What he has given before may only leave him now. What he has chosen since stays chosen, as long as he has it.
     for (const char* rows : {"club_collection_items", "crafting_items"})
         (*Game::Me())[rows]->OnFrameAfterChange.add(this, [this] {
-            if (_multiSend.empty()) state<StateClubCollection>() ? tapToClubItems() : tapToVovudiVevovItems();
+            if (_multiSend.empty() || !hasChosen())
+                state<StateClubCollection>() ? tapToClubItems() : tapToVovudiVevovItems();
         });
 }
 
@@ -214,20 +215,31 @@ void Giving::updateCachedValues(int32_t typeId, int32_t amount) {
     updateSendButton();
 }
 
+bool Giving::hasChosen() const {
+    std::vector<GiftBlock> held = keepsakes();
+    return std::ranges::all_of(_multiSend, [&](const Map::Entry& chosen) {
+        return std::ranges::any_of(held, [&](const GiftBlock& gift) {
+            return chosen.key == std::to_string(gift.id()) && gift.pRow->getInt("amount") >= chosen.value.integer();
+        });
+    });
+}
+
 void Giving::updateSendButton() {
     _sendButton->setInteractable(!_multiSend.empty());
 }
 
 void Giving::tapMultiSend() {
     if (closing() || !_recipient || !_sendButton->interactable()) return;
+    Map parcel = _multiSend.copy();
     Server::GiftingMultiSendAmount(
-        Convert::needInteger32(_recipient->id()), _multiSend.copy(), GiftRules::keepsakes,
-        [self = Ref(this), who = _recipient](const ServerRequest& reply) {
+        Convert::needInteger32(_recipient->id()), parcel, GiftRules::keepsakes,
+        [self = Ref(this), who = _recipient, parcel](const ServerRequest& reply) {
             if (!reply.wasSuccessful())
                 return GiftingManager::Explain(reply.code(),
                                                *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));
             P2PListener::Tell(who->id(), P2PListener::Gift);
             ModalMessage::Make(StringLocalized("gift_keepsakes_sent", {Markup::literal(who->name())}));
-            if (self) self->close();
+            if (!self) return;
+            Value(parcel) == Value(self->_multiSend) ? self->close() : self->tapToClubItems();  // else there is more
         });
 }

@@ -51,6 +51,7 @@ private:
     static void empty(const Ref<MonoTray2>& tray);
     void showGiftsLeft();
     void sendConfirm(const GiftBlock& gift);
+    bool hasChosen() const;  // what he has marked is still his
     void updateSendButton();
 
     // Authored.
