@@ -80,8 +80,14 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
     begin("settled");
     tap("dailyContest");
     waitFor([&] { return shows("#"); });
+    server.delayNextReply("DailyTournamentMyRank", 4);
     tap("rows/chickletRoomLeaderboard(Clone)");
     ASSERT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }));
+    run(2);
+    robot.tap("seal", 0);
+    run(1);
+    ASSERT_FALSE(dialog<ModalMessage>()) << "nobody knows yet whether he has one";
+    run(2);
     look("a regular", 1.5);
     User& regular = *dialog<ModalProfileV2>()->who();
     EXPECT_TRUE(shows("regular_profile"));
