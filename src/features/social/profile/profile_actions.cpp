@@ -92,15 +92,13 @@ void ProfileInfo::tapFriendRequest() {
 }
 
 void ProfileInfo::tapRecruit() {
-    auto doSendInvite = whileAlive(this, [this] {
-        _recruitButton->setInteractable(false);
-        ServerBase::AlliancesInvite(*_who, [profile = Ref(this), who = _who->id()](const ServerRequest& reply) {
-            if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
+    auto sendInvite = [guest = _who] {
+        ServerBase::AlliancesInvite(*guest, [who = guest->id()](const ServerRequest& reply) {
             if (reply.wasSuccessful()) P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
             tellWhetherInvited(who, reply);
         });
-    });
-    ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(doSendInvite));
+    };
+    ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(sendInvite));
 }
 
 void ProfileInfo::tellWhetherInvited(const Text& who, const ServerRequest& reply) {

@@ -75,6 +75,7 @@ void ProfileInfo::setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProf
     _hasInvitesEnabled = hasInvitesEnabled;
     follow(who, modalProfile);
     restWhileAsked(*_addFriendButton->get<Selectable>(), "FriendsListAsk", {{"userId", who.id()}});
+    restWhileAsked(*_recruitButton, "AlliancesInvite", {{"whoId", who.id()}});
     toState<StateOther>();
 }
 
