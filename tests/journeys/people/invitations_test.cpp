@@ -1,5 +1,7 @@
 #include "common/game/screens.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
@@ -54,8 +56,11 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     tap("doors/invitations");
     look("a guest");
     server.refuseNext("ReferralsRewardClaim");
+    server.delayNextReply("ReferralsRewardClaim", 3);
     tap("prizes/prize(Clone)");
-    run(0.5);
+    look("on its way");
+    EXPECT_FALSE(Scene::current().find("prizes/prize(Clone)")->get<Selectable>()->interactable());
+    run(3);
     EXPECT_TRUE(shows("game_error"));
     back();
     server.loseNextReply("ReferralsRewardClaim", 2);

@@ -5,6 +5,7 @@
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -347,6 +348,7 @@ TEST_F(SecondThoughtsJourney, WhoAsksHimIsAnsweredOnce) {
         tap("leftSide/profile");
         tapText("feature_friends");
         run(1);
+        if (visit == 1) EXPECT_FALSE(Scene::current().find("accept")->get<Selectable>()->interactable());
         robot.tap("accept", 0);
         back();
         run(1);

@@ -7,6 +7,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
 #include "features/social/friends/chicklet_friends.hpp"
 #include "features/social/friends/friend_manager.hpp"
@@ -56,7 +57,7 @@ void FriendRow::restWhileAsked() {
     bool asked = std::ranges::any_of(deeds, [this](const char* deed) {
         return ServerRequest::IsAsked(deed, {{"userId", userID()}});
     });
-    activeStateObject()->get<CanvasGroup>()->setInteractable(!asked);
+    for (Selectable* button : activeStateObject()->getAllBelow<Selectable>(true)) button->setResting(asked);
 }
 
 void FriendRow::tapAddFriend() {

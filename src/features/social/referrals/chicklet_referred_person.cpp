@@ -7,11 +7,13 @@
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/records/modal_prize_description.hpp"
 #include "features/social/referrals/referred_user.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -70,8 +72,6 @@ class Prize::StateReached : public StateOf<Prize> {
 public:
     void tapClaim() {
         int32_t guest = _m->_person.userId, reward = _m->_person.rewardType->id();
-        Map claim{{"referredUserId", guest}, {"referralRewardType", reward}};
-        if (ServerRequest::IsAsked("ReferralsRewardClaim", claim)) return;
         // He reads it also when he has left the list.
         auto answered = [payout = _m->_person.rewardType->getZML("payout")](const ServerRequest& reply) {
             if (!reply.wasSuccessful()) return explainRefusal(reply);
@@ -87,6 +87,8 @@ void Prize::init(const ReferredPerson& person) {
     if (person.status == Status::NotReady) toState<StateNotReached>();
     if (person.status == Status::Ready) toState<StateReached>();
     if (person.status == Status::Collected) toState<StateClaimed>();
+    restWhileAsked(*object().get<Selectable>(), "ReferralsRewardClaim",
+                   {{"referredUserId", person.userId}, {"referralRewardType", person.rewardType->id()}});
 }
 
 void Prize::tapMe() {
