@@ -138,7 +138,10 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     server.refuseNext("ProgressionLaunchRewards");
     tapText("button_open");
     dismiss();
+    server.delayNextReply("ProgressionLaunchRewards", 3);
     tap("modalLaunchProgression/panel/close");
+    look("on its way");
+    EXPECT_TRUE(WaitingVeil::isUp());
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();

@@ -11,6 +11,7 @@
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -123,13 +124,12 @@ void BooksLaunch::tapCloseButton() {
 }
 
 void BooksLaunch::tapClaim() {
-    constexpr double longestWait = 60;
-    if (closing() || interactabilityPaused()) return;
-    Action resume = interactabilityPause(longestWait);
-    Server::ProgressionLaunchRewards(whileAlive(this, [this, resume](const ServerRequest& req) {
-        if (!req.wasSuccessful()) resume();  // else nothing could be tapped here for a minute
-        afterClaim(req);
-    }));
+    if (closing()) return;
+    Server::ProgressionLaunchRewards(
+        whileAlive(this, [this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& req) {
+            stopWaiting();
+            afterClaim(req);
+        }));
 }
 
 void BooksLaunch::afterClaim(const ServerRequest& req) {
