@@ -132,8 +132,15 @@ TEST_F(SecondThoughtsJourney, WhoSavesHisNameAndClosesKeepsIt) {
     run(2);
     tap("modalSetName/panel/field");
     robot.press(Key::SelectAll);
-    robot.type("Annabel");
+    robot.type("Anabel");
     run(0.3);
+    server.delayNextReply("SetName", 3);
+    tap("panel/save");
+    tap("modalSetName/panel/field");
+    robot.press(Key::SelectAll);
+    robot.type("Annabel");
+    run(4);
+    ASSERT_TRUE(dialog<ModalSetName>()) << "he has corrected it meanwhile";
     server.delayNextReply("SetName", 3);
     tap("panel/save");
     run(0.5);

@@ -98,16 +98,18 @@ void ModalSetName::checkInputName() {
 
 void ModalSetName::tapSubmit() {
     if (!_buttonSubmit->interactable() || closing()) return;
-    ServerBase::SetName(_inputField->trimmed(), OwnName::typed, [self = Ref(this)](const ServerRequest& reply) {
-        if (self) return self->setNameResponse(reply);
-        if (!reply.wasSuccessful()) OwnName::explain(reply);  // he has left meanwhile
+    Text name = _inputField->trimmed();
+    ServerBase::SetName(name, OwnName::typed, [self = Ref(this), name](const ServerRequest& reply) {
+        bool hasLeft = !self || self->_leaving;
+        if (hasLeft && !reply.wasSuccessful()) OwnName::explain(reply);
+        // What he has corrected since waits to be saved, too.
+        if (!hasLeft && self->_inputField->trimmed() == name.view()) self->setNameResponse(reply);
     });
 }
 
 void ModalSetName::setNameResponse(const ServerRequest& reply) {
     constexpr int tooShort = -2, tooLong = -3, filtered = -6;
     if (reply.wasSuccessful()) return close();
-    if (_leaving) return OwnName::explain(reply);
     if (reply.code() == tooShort)
         toState<StateInvalidLengthFew>();
     else if (reply.code() == tooLong)
