@@ -423,13 +423,14 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     tap("knobs/letters");
     run(2);
     look("the letter");
-    server.delayNextReply("AlliancesInviteAccept", 3);
+    server.delayNextReply("AlliancesInviteAccept", 5);
     tapText("button_join");
     back();
+    openSearch();  // nothing has happened yet
     EXPECT_TRUE(inHub());
     EXPECT_EQ(clubId(), owls);
     back();
-    waitFor([] { return !ModalClubView::IsClubOpen(); });
+    EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "he looks for no club any more";
     look("accepted");
 
     playOn(carl);

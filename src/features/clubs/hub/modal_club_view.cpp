@@ -15,6 +15,7 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
+#include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -81,6 +82,7 @@ void Helpers::OpenClub() {
     if (!member && opensLater(Constants::FeatureUnlocks::ClubsId)) return;
     if (!member) return MonoModal::Make(searchForAClub);
     if (ClubHub::Open() && ClubHub::Open()->isBeforeHim()) return;
+    ModalAllianceSearch::StopLooking();  // an invitation may have taken him in meanwhile
     ClubHub::Make([](ClubHub& hub) { hub.init(); });
 }
 
