@@ -329,7 +329,7 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     look("next week");
 }
 
-TEST_F(ClubsJourney, ARefusalPutsNobodyOutOfHisClub) {
+TEST_F(ClubsJourney, NeitherARefusalNorASlowLinePutsHimOutOfHisClub) {
     server.refuseNext("ClubCollection");
     begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 9004}}})"});
     look("refused");
@@ -337,6 +337,12 @@ TEST_F(ClubsJourney, ARefusalPutsNobodyOutOfHisClub) {
     tap("knobs/club");
     dismiss("game_error");
     enterClub();
+    server.delayNextReply("ClubCollection", 6);
+    restart(minute);
+    look("before the answer");
+    EXPECT_TRUE(Scene::current().find("knobs/club/StateInClub"));
+    tap("knobs/club");
+    EXPECT_TRUE(waitFor([] { return ModalClubView::IsClubOpen(); }, 1));
 }
 
 TEST_F(ClubsJourney, ClubsWaitForALevel) {

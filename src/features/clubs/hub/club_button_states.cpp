@@ -15,7 +15,6 @@
 #include "engine/draw/image.hpp"
 #include "engine/layout/layout_element.hpp"
 #include "engine/text/label.hpp"
-#include "engine/ui/button.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/bring_forward.hpp"
@@ -32,9 +31,9 @@ constexpr float width = 245, widthForMembers = 340;
 
 const ClassInfo ClubButton::info(
     "ClubButtonStates", &MonoStateMachine::info, makes<ClubButton>(),
-    {field("_button", &ClubButton::_button), field("_levelReq", &ClubButton::_levelReq),
-     field("_progressText", &ClubButton::_progressText), field("_textTimer", &ClubButton::_textTimer),
-     field("_timeArea", &ClubButton::_timeArea), field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
+    {field("_levelReq", &ClubButton::_levelReq), field("_progressText", &ClubButton::_progressText),
+     field("_textTimer", &ClubButton::_textTimer), field("_timeArea", &ClubButton::_timeArea),
+     field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
      field("_tutorialHighlightInClub", &ClubButton::_tutorialHighlightInClub),
      field("_progressBar", &ClubButton::_progressBar), field("_layoutElement", &ClubButton::_layoutElement),
      field("_daubCounters", &ClubButton::_daubCounters), field("_lockedPopupText", &ClubButton::_lockedPopupText)},
@@ -58,15 +57,8 @@ class ClubButton::StateLoading : public ParentState {
 public:
     void enter() override {
         _m->_layoutElement->setPreferredWidth(width);
-        _m->_button->setInteractable(false);
         if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId)) return (void)toState<StateLocked>();
-        if (!Game::Me()->alliance()) return (void)toState<StateNotInClub>();
-        _m->_asked = ServerTime::Now();
-        // A refusal does not put him out of his club: without an end to count down to, it is asked again soon.
-        Server::ClubCollection(true, whileHere([this](const ServerRequest& reply) {
-                                   Game::Me()->alliance() ? (void)toState<StateInClub>(reply["collection"])
-                                                          : (void)toState<StateNotInClub>();
-                               }));
+        Game::Me()->alliance() ? (void)toState<StateInClub>() : (void)toState<StateNotInClub>();
     }
 };
 
@@ -78,8 +70,6 @@ public:
             if (!Game::Me()->alliance()) toState<StateLoading>();
         });
         _m->_layoutElement->setPreferredWidth(widthForMembers);
-        _m->_button->setInteractable(true);
-        endTime = static_cast<int32_t>(parameters()["end_time"].integer());
         _timer = TickingTimer(this, 1, [this] { tick(); });
         tick();
         _m->updateDetails();
@@ -90,24 +80,28 @@ public:
     }
 
 private:
-    // Between two collections there is nothing to count down to. A server that has no next one yet is not asked every
-    // second.
+    // Only the time waits for the server. Between two collections there is nothing to count down to, and a server that
+    // has no next one yet is not asked every second.
     void tick() {
         constexpr int32_t patience = 30;
         int32_t left = endTime - ServerTime::Now();
         _m->_timeArea->setActive(left >= 1);
         if (left >= 1) return _m->_textTimer->setText(Helpers::TimeToHuman(left, 2));
-        if (ServerTime::Now() >= _m->_asked + patience) toState<StateLoading>();
+        if (ServerTime::Now() < _asked + patience) return;
+        _asked = ServerTime::Now();
+        Server::ClubCollection(true, whileHere([this](const ServerRequest& reply) {
+                                   endTime = static_cast<int32_t>(reply["collection"]["end_time"].integer());
+                                   tick();
+                               }));
     }
 
-    int32_t endTime = 0;
+    int32_t endTime = 0, _asked = 0;  // when the last collection ends, and was fetched
     TickingTimer _timer;
 };
 
 class ClubButton::StateNotInClub : public ParentState {
 public:
     void enter() override {
-        _m->_button->setInteractable(true);
         onPlayerChange([this] { toState<StateLoading>(); });
     }
 };
@@ -115,7 +109,6 @@ public:
 class ClubButton::StateLocked : public ParentState {
 public:
     void enter() override {
-        _m->_button->setInteractable(true);
         onPlayerChange([this] { toState<StateLoading>(); });
         if (_m->_levelReq)
             _m->_levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::ClubsId)));

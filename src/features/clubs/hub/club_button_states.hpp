@@ -4,7 +4,6 @@
 #include "framework/core/ticking_timer.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
-class Button;
 class Image;
 class Label;
 class LayoutElement;
@@ -38,7 +37,6 @@ private:
     void updateDetails();
 
     // Authored.
-    Ref<Button> _button;
     Ref<Label> _levelReq, _progressText, _textTimer;
     Ref<Object> _timeArea;  // around its text
     Ref<Object> _tutorialHighlight, _tutorialHighlightInClub;
@@ -46,6 +44,4 @@ private:
     Ref<LayoutElement> _layoutElement;
     std::vector<Ref<MonoStateMachine>> _daubCounters;
     Ref<SharedPopupText> _lockedPopupText;
-
-    int32_t _asked = 0;  // when the last collection was fetched
 };
