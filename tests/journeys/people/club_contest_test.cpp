@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
@@ -196,7 +197,10 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
         run(1);
         look("left over");
         if (answers) {
+            server.delayNextReply("ClubScrapItems", 3);
             tapText("button_turn_in");
+            run(1);
+            EXPECT_FALSE(Scene::current().find("scrap")->get<Selectable>()->interactable()) << "his tap was heard";
         } else {
             pass(7 * day);  // the next week ends, too
             back();
@@ -236,6 +240,8 @@ TEST_F(ClubContestJourney, WhoLeavesWhileHisKeepsakesAreBoughtBackSeesWhatTheyBr
     server.delayNextReply("ClubClearItems", 4);
     back();
     run(1);
+    EXPECT_GT(Scene::current().find("room/waiting")->get<CanvasGroup>()->alpha(), 0)
+        << "his keepsakes are on their way";
     back();
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
 }

@@ -3,7 +3,9 @@
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -11,7 +13,8 @@
 
 using Scrap = ModalClubScrap;
 
-const ClassInfo Scrap::info("ModalClubScrap", &MonoModalAnimated::info, makes<Scrap>(), {field("_grid", &Scrap::_grid)},
+const ClassInfo Scrap::info("ModalClubScrap", &MonoModalAnimated::info, makes<Scrap>(),
+                            {field("_grid", &Scrap::_grid), field("_scrap", &Scrap::_scrap)},
                             {method("tapScrap", &Scrap::tapScrap)});
 
 namespace {
@@ -28,6 +31,7 @@ void Scrap::Make(Step<Scrap> initialization, const Text& prefabKey) {
 }
 
 void Scrap::init(int32_t scheduleId) {
+    restWhileAsked(*_scrap, "ClubScrapItems");
     List left;
     for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])
         if (keepsake.getInt("schedule_id") < scheduleId && keepsake.getInt("amount") > 0)

@@ -2,6 +2,7 @@
 
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+class Button;
 class MLDisplay;
 
 // Keepsakes that are left of earlier weeks, and can still be handed in for a little.
@@ -13,6 +14,9 @@ public:
     void tapScrap();
 
 private:
-    Ref<MLDisplay> _grid;  // authored
+    // Authored.
+    Ref<MLDisplay> _grid;
+    Ref<Button> _scrap;
+
     bool _tapped = false;
 };

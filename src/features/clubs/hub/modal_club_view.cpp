@@ -154,7 +154,6 @@ void ClubHub::hideWaiting() {
 
 void ClubHub::gotCollection(const ServerRequest& reply) {
     if (_leaving) return;
-    hideWaiting();
     if (!reply.wasSuccessful()) {
         explainRefusal(reply);
         return leaveAtOnce();
@@ -187,6 +186,7 @@ void ClubHub::showAreas() {
     toState<StateLoaded>();
     if (_collectionArea) _collectionArea->init(*this, *_r);
     if (!_r) return;  // its week ended while left-over keepsakes were sold, and the next one is on its way
+    hideWaiting();
     if (_completionArea) _completionArea->init(scheduleId());
     _clubCardArea->init(*_r);
     if (_clubLeaderArea) _clubLeaderArea->init(scheduleId());
