@@ -123,6 +123,7 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     cutConnection();
     tapText("all_time_tab");
     run(2);
+    EXPECT_TRUE(Scene::current().find("StateLoading")) << "it comes";
     restoreConnection();
     waitFor([&] { return shows(ours); }, 20);
     look("all time");

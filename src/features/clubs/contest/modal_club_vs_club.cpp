@@ -81,8 +81,11 @@ class Versus::StateHelp : public ParentState {
 };
 class Versus::StateAllTime : public ParentState {
     void enter() override {
-        _m->_leaderboardAllTime2->clear();
-        Server::ClubLeaders(whileHere([this](const ServerRequest& reply) { _m->showAllTime(reply); }));
+        _m->showStateObject("StateLoading");
+        Server::ClubLeaders(whileHere([this](const ServerRequest& reply) {
+            _m->showStateObject("StateAllTime");
+            _m->showAllTime(reply);
+        }));
     }
 };
 
