@@ -1,6 +1,7 @@
 #include "data/user/user.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/ui/selectable.hpp"
+#include "features/clubs/card/shared_bingo_card_club.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -270,6 +271,36 @@ TEST_F(ClubsJourney, WhoCallsAsOthersFillHisCardFindsItFull) {
         run(1);
         tap("bingo");
     }
+}
+
+// One before the game tells the server that he has seen the others, and one before that arrives.
+TEST_F(ClubsJourney, WhatOthersCallIsShownOnceOnASlowLine) {
+    begin("settled");
+    enterClub();
+    std::vector<Text> open;
+    for (auto& [key, cell] : server.rows(me(), "club_card_cells"))
+        if (cell["status"].text() == "Open") open.push_back(key);
+    auto call = [&](const Text& cell) {
+        server.setRow(me(), "club_card_cells", cell.view(), {{"status", "Daubed"}, {"daubed_by", "900031"}});
+    };
+    auto shown = [] {
+        auto cells = Scene::current().findComponent<SharedBingoCardClub>()->cells();
+        return std::ranges::count_if(cells, [](auto* view) { return view->cell()->daubed(); });
+    };
+    auto before = shown();
+    server.forgetCommands();
+    server.delayNextPost("ClubCardConfirm", 6);
+    call(open[0]);
+    send("Heartbeat");
+    run(1);
+    EXPECT_EQ(shown(), before + 1);
+    call(open[1]);
+    tap("help");
+    tapText("okay");
+    run(8);
+    EXPECT_EQ(server.commands("ClubCardConfirm").size(), 1u);
+    EXPECT_EQ(cells("Daubed"), 0);
+    EXPECT_EQ(shown(), before + 2);
 }
 
 TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {

@@ -260,7 +260,11 @@ void CardArea::playerChanged() {
     if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>())) return;
     std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
     bool seen = !open.empty() && open.back() == _modalClubView && _modalClubView->introAnimationDone();
-    ClubCardRows::daubed().empty() || !seen ? determineState() : replay(true);  // somebody else has called
+    if (!seen) return determineState();
+    bool replayed = ServerRequest::IsAsked("ClubCardConfirm");              // and the server has yet to say so
+    if (!ClubCardRows::daubed().empty() && !replayed) return replay(true);  // somebody else has called
+    showHits();
+    determineState();
 }
 
 int32_t CardArea::scheduleId() const {
