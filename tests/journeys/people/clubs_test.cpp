@@ -31,6 +31,10 @@ struct ClubsJourney : Journey {
             if (cell["status"].text() == "Open")
                 server.setRow(me(), "club_card_cells", key, {{"status", "Daubed"}, {"daubed_by", "900031"}});
     }
+    auto shownDaubs() {
+        auto cells = Scene::current().findComponent<SharedBingoCardClub>()->cells();
+        return std::ranges::count_if(cells, [](auto* view) { return view->cell()->daubed(); });
+    }
     // Enters the club's room and sees all that others have called.
     void enterClub() {
         tap("knobs/club");
@@ -283,24 +287,33 @@ TEST_F(ClubsJourney, WhatOthersCallIsShownOnceOnASlowLine) {
     auto call = [&](const Text& cell) {
         server.setRow(me(), "club_card_cells", cell.view(), {{"status", "Daubed"}, {"daubed_by", "900031"}});
     };
-    auto shown = [] {
-        auto cells = Scene::current().findComponent<SharedBingoCardClub>()->cells();
-        return std::ranges::count_if(cells, [](auto* view) { return view->cell()->daubed(); });
-    };
-    auto before = shown();
+    auto before = shownDaubs();
     server.forgetCommands();
     server.delayNextPost("ClubCardConfirm", 6);
     call(open[0]);
     send("Heartbeat");
     run(1);
-    EXPECT_EQ(shown(), before + 1);
+    EXPECT_EQ(shownDaubs(), before + 1);
     call(open[1]);
     tap("help");
     tapText("okay");
     run(8);
     EXPECT_EQ(server.commands("ClubCardConfirm").size(), 1u);
     EXPECT_EQ(cells("Daubed"), 0);
-    EXPECT_EQ(shown(), before + 2);
+    EXPECT_EQ(shownDaubs(), before + 2);
+}
+
+TEST_F(ClubsJourney, AFullCardThatHisOtherDeviceHasClaimedGivesWayToTheNext) {
+    begin("settled");
+    enterClub();
+    fillCard();
+    send("Heartbeat");
+    waitFor([&] { return shows("club_bingo"); });
+    EXPECT_EQ(send("ClubCallBingo")["code"], Value(1));
+    run(1);
+    look("the next card");
+    EXPECT_FALSE(shows("club_bingo"));
+    EXPECT_EQ(shownDaubs(), 1) << "the middle";
 }
 
 TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {

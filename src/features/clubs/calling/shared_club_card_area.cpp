@@ -257,13 +257,15 @@ void CardArea::setupCard() {
 }
 
 void CardArea::playerChanged() {
-    if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>())) return;
+    bool claimed = state<StateBingo>() && !ClubCardRows::allConfirmed();  // by his other device
+    if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>() || claimed)) return;
     std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
     bool seen = !open.empty() && open.back() == _modalClubView && _modalClubView->introAnimationDone();
     if (!seen) return determineState();
-    bool replayed = ServerRequest::IsAsked("ClubCardConfirm");              // and the server has yet to say so
-    if (!ClubCardRows::daubed().empty() && !replayed) return replay(true);  // somebody else has called
-    showHits();
+    if (ClubCardRows::daubed().empty())
+        setupCard();  // it may be the next one, or the server has confirmed more than he had heard of
+    else if (!ServerRequest::IsAsked("ClubCardConfirm"))  // else he has seen them, and the server has yet to say so
+        return replay(true);
     determineState();
 }
 
