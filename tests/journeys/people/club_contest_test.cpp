@@ -14,6 +14,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -70,9 +71,13 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
     EXPECT_EQ(storedAmount(27), tokens);
 
     server.loseNextReply("ClubTradeIn");
+    server.delayNextReply("ClubTradeIn", 8);
     tap("turnIn");
     run(2.2);
     look("turning in", 0);
+    EXPECT_TRUE(waitFor([] { return WaitingVeil::isUp(); })) << "all have landed, and the room rests";
+    run(1);
+    look("what they bring is on its way", 0);
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
     run(2);
     look("paid");

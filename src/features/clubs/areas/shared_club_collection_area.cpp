@@ -30,6 +30,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/flight/bursts.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/keep_reply.hpp"
@@ -351,7 +352,10 @@ void Keepsakes::allowTaps(bool allowed) {
 // The week may end while the keepsakes fly, so the server is asked at once.
 void Keepsakes::tradeIn(double landed) {
     auto both = std::make_shared<Threader>(2, [this] { afterTradeIn(*std::exchange(_tradedIn, nullptr)); });
-    Sequence(this).wait(landed).call([both] { both->release(); });
+    Sequence(this).wait(landed).call([this, both] {
+        if (!_tradedIn) _stopWaiting = WaitingVeil::cover(&_modalClubView->object());
+        both->release();
+    });
     Server::ClubTradeIn([self = Ref(this), both](const ServerRequest& reply) {
         if (!self) return reply.wasSuccessful() ? void(showPaid(reply)) : explainRefusal(reply);
         self->_tradedIn = keepReply(reply);
@@ -380,6 +384,7 @@ void Keepsakes::flyToChest(size_t slot, double at) {
 }
 
 void Keepsakes::afterTradeIn(const ServerRequest& reply) {
+    if (_stopWaiting) _stopWaiting();
     if (!reply.wasSuccessful()) {
         allDone(false);
         return explainRefusal(reply);

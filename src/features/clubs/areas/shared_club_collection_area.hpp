@@ -86,5 +86,6 @@ private:
     ScopedConnection _following, _clubScores, _bingoBegins, _bingoEnds;
     std::vector<Value> _shownPictures;  // by slot
     Sequence _glowing;
+    Action _stopWaiting;         // for what the keepsakes bring
     bool _bingoIsShown = false;  // its keepsake has yet to land
 };
