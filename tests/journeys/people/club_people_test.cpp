@@ -16,6 +16,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -455,7 +456,11 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     EXPECT_TRUE(waitFor([&] { return shows("club_leave_last"); })) << "nobody would be left in his own club";
     EXPECT_EQ(MonoModal::OpenModals().size(), 2) << "he is asked once, over his club";
     look("a free chair");
+    server.delayNextReply("AlliancesGlobalInviteAccept", 4);
     tapText("button_yes");
+    run(2);
+    look("on his way there");
+    EXPECT_TRUE(WaitingVeil::isUp());
     EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));
     EXPECT_TRUE(inHub());
     run(2);

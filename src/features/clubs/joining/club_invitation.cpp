@@ -11,6 +11,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/connection.hpp"
 #include "net/commands/social/clubs.hpp"
 
@@ -61,10 +62,15 @@ void followClubInvitation(int32_t clubId, const Text& clubName) {
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
     warnOfLeaving(question);
     Action accept = [clubId, clubName, leaving = ownClub()] {
+        Action stopWaiting = WaitingVeil::cover();
         // The server may still be founding his own club, and would close it again.
         ServerBase::EmptyRequest([=](const ServerRequest&) {
-            if (ownClub() != leaving) return followClubInvitation(clubId, clubName);
-            ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
+            if (ownClub() != leaving) {
+                stopWaiting();
+                return followClubInvitation(clubId, clubName);
+            }
+            ServerBase::AlliancesGlobalInviteAccept(clubId, [stopWaiting](const ServerRequest& reply) {
+                stopWaiting();
                 reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
             });
         });
