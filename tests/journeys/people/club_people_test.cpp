@@ -563,6 +563,20 @@ TEST_F(ClubPeopleJourney, WhoFoundsAClubWhileAnotherTakesHimInNeedsNoApology) {
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
 }
 
+TEST_F(ClubPeopleJourney, WhomAClubTurnsAwayWhileHeWritesTheNextNameWritesOn) {
+    server.setRow(foundFor("High Table", 0), "alliances", "", {{"min_level", 99}});
+    begin({.player = "settled", .rows = alone});
+    openSearch();
+    search("high table");
+    server.delayNextReply("AlliancesJoin", 4);
+    tap("joinFirst");
+    write("clubQuery", "moose");
+    run(5);
+    EXPECT_EQ(Scene::current().find("clubQuery")->get<InputField>()->text(), "moose");
+    robot.press(Key::Enter);
+    message("club_join_failed_level");
+}
+
 TEST_F(ClubPeopleJourney, AnInvitationThatIsTakenBackLeavesTheListAlsoWhenHeHasLookedElsewhere) {
     begin({.player = "settled", .rows = alone});
     const std::string guest = me().id;

@@ -69,7 +69,7 @@ void ClubSearch::onResults(const ServerRequest& reply) {
 void ClubSearch::leaveOut(const Component& result) {
     result.object().setActive(false);
     if (closing() || std::ranges::any_of(_tray2->object().children(), &Object::activeSelf)) return;
-    _input->setText({});
+    if (_input.get() != InputField::current()) _input->setText({});  // else he writes the next name already
     search({});
 }
 
