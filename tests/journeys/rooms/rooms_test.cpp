@@ -1,4 +1,5 @@
 #include "data/user/user.hpp"
+#include "display/loading/modal_loading_fullscreen.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
@@ -400,6 +401,7 @@ TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {
     waitFor([&] { return dialog<ModalVovudiVevovIntroModal>() || (dialog() ? back() : void(), false); });
     look("intro", 2);
     tapText("decor_intro_button");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalLoadingFullscreen>(); }, 1)) << "or he would go there once more";
     waitFor([&] { return atRest(); });
 
     robot.drag("row", {-600, 0});

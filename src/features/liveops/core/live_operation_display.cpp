@@ -1,5 +1,7 @@
 #include "base/value/json.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/screens.hpp"
+#include "common/rules/player_room.hpp"
 #include "common/templates/templates.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/liveops/core/pop_up.hpp"
@@ -114,7 +116,9 @@ void LiveOperation::popUp(Action next) {
 
 bool LiveOperation::openLiveOp(std::function<void(MonoModal&)> afterMake) {
     if (!_data.has("modal")) return false;
-    MonoModal::Make(Convert::text(_data["modal"]), std::move(afterMake));
+    Text dialog = Convert::text(_data["modal"]);
+    Action open = [=] { MonoModal::Make(dialog, afterMake); };
+    Game::inLobby() ? Helpers::LoadFullScreenBundles(dialog, open) : open();  // its rounds have brought its packs
     return true;
 }
 
