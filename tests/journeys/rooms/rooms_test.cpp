@@ -214,9 +214,15 @@ TEST_F(RoomsJourney, ARichPlayerFinishesAllThreeAreas) {
             }
             if (number == 1 || number == 5) film("unlocking", 6, 12);
             if (number == 10) {
+                server.delayNextReply("SchedulerSetFlag", 15);
                 waitFor([&] { return shows("decor_moonlight_title"); });
                 look("by moonlight");
                 back();
+                waitFor([&] { return atRest(); });
+                back();
+                tap("rooms/enter");
+                run(2);
+                EXPECT_FALSE(shows("decor_moonlight_title")) << "though the server has not answered yet";
             }
             waitFor([&] { return atRest(); });
             ASSERT_EQ(crafts(room.nodeId()), 1);

@@ -360,6 +360,7 @@ void Decorating::premiumEducation() {
     constexpr const char* flag = "education_premium";
     int32_t value = Helpers::ToInt32(setting("premium_education_flag"));
     if (!_op->isFlagAllowable(flag) || _op->schedulerDataRow()->getInt(flag) >= value) return;
+    if (ServerRequest::IsAsked("SchedulerSetFlag", {{"schedulerId", _op->id()}, {"flag", flag}})) return;
     MonoModal::Make(Convert::text(setting("premium_education")),
                     [season = _op->id(), value](MonoModal&) { ServerBase::SchedulerSetFlag(season, flag, value); });
 }
