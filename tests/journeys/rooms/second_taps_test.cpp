@@ -1,7 +1,9 @@
 #include "engine/input/reach.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
+#include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
@@ -61,6 +63,7 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     robot.tap("panel/craft", 0);
     waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalNodeCompleted3>(); }, 20);
     waitFor([&] { return !dialog<ModalItemsReceived>(); }, 20);
+    EXPECT_FALSE(rooms()->decorTray()->find(1105)->isDimmed()) << "or he would make another one";
     back();
     collect();  // it was the last one
     EXPECT_TRUE(waitFor([&] { return atRest(); }, 20));

@@ -93,6 +93,9 @@ RecipeDialog& RecipeDialog::initialize(const Recipe& recipe) {
     _itemRows = Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) {
         if (!locked()) setAssets();
     });
+    _craftingRecipe->craftingPRow()->onUpdate.add(this, [this](TabulonRow*) {
+        if (!locked() && _craftingRecipe->crafts() > 0) _chickletRecipe->disableDim();  // ordered before he came back
+    });
     return *this;
 }
 
