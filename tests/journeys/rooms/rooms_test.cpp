@@ -139,6 +139,16 @@ TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {
     open();
     look("a copy is ready", 2);
     EXPECT_TRUE(firstIsInSight());
+    back();
+    waitFor([] { return !rooms(); });
+
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 99);
+    furnish(CraftingNode(1004));
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    own(wool, 50);
+    open();
+    look("a room is ready", 2);
+    EXPECT_FALSE(firstIsInSight());
 }
 
 TEST_F(RoomsJourney, ARoomHasAPlaceForEachPieceOfTheTables) {

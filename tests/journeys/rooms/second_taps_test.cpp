@@ -71,6 +71,25 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     EXPECT_EQ(crafts(1001), 1);
 }
 
+TEST_F(SecondTapsInRoomsJourney, ARoomSaysThatItIsReadyWhenItsLastPieceComesAfterHeHasLeft) {
+    enterARoomThatLacksAPiece();
+    openRecipe();
+    server.delayNextReply("CraftingRecipe", 4);
+    tap("panel/craft");
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    back();
+    run(1);
+    back();
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    send("EmptyRequest");
+    look("ready", 1);
+    Object* ready = Scene::current().find("room1/ready");
+    EXPECT_TRUE(ready && ready->active());
+    enter(1);
+    collect();
+}
+
 TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
     enterARoomThatLacksAPiece();
     openRecipe();

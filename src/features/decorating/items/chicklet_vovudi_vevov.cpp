@@ -89,7 +89,10 @@ class NodeItem::StateUnlocked : public ParentState {
     }
     void checkListeners() override {
         bool crafted = _m->_node->crafts() > 0;
-        if (_m->_isRoom) _m->showMiniature();
+        if (_m->_isRoom) {
+            _m->showMiniature();
+            _m->updateBadges();
+        }
         if (!crafted && !_m->_isRoom) _m->enableDim();
         if (!crafted || std::exchange(_crafted, true)) return;
         _m->_isRoom ? _m->showFinished() : _m->disableDim();
@@ -206,6 +209,7 @@ Object& NodeItem::picture() const {
 
 void NodeItem::updateBadges() {
     bool ready = _vovudiVevovAlert ? _vovudiVevovAlert->count() > 0 : _node->worthMaking() > 0;
+    if (_isRoom) ready |= _node->canCraft();  // its last piece came after he had left: a look into it finishes it
     bool locked = _isRoom && _dimmed;
     ready &= !locked;
     bool isNew = ready && _op->checkNodeNew(*_node);

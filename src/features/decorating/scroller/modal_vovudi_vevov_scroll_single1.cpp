@@ -178,7 +178,8 @@ void Scroller::areaBoundsSetup() {
 // The lobby's badge also counts pieces that can be made again, and they may stand in a room that he has long left.
 void Scroller::showWhatIsReady() {
     auto ready = [](const CraftingNode& room) {
-        return room.isUnlocked() && std::ranges::any_of(room.childNodes(), &CraftingNode::worthMaking);
+        return room.isUnlocked() &&
+               (room.canCraft() || std::ranges::any_of(room.childNodes(), &CraftingNode::worthMaking));
     };
     if (ready(*_op->getActiveRoomNode())) return;
     auto latest = std::ranges::find_if(_roomNodes.rbegin(), _roomNodes.rend(), ready);
