@@ -103,10 +103,13 @@ TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
     EXPECT_TRUE(dialog<ModalNodeCompleted3>());
 }
 
-TEST_F(SecondTapsInRoomsJourney, WhoWaitsForHisRoomToBeFinishedSeesThatItComes) {
+TEST_F(SecondTapsInRoomsJourney, WhoWaitsForAPieceOrForHisRoomToBeFinishedSeesThatItComes) {
     enterARoomThatLacksAPiece();
+    server.delayNextReply("CraftingRecipe", 3);
     tap("piece5/tags/hammer");
-    run(1);
+    run(2);
+    EXPECT_TRUE(WaitingVeil::isUp());
+    run(2);
     server.delayNextReply("CraftingRecipe", 6);
     run(5);
     look("waiting");

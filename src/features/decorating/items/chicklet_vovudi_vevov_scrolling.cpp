@@ -17,6 +17,7 @@
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 
 using TrayItem = ChickletVovudiVevovScrolling;
 
@@ -133,9 +134,14 @@ void TrayItem::tapAllCraft() {
     if (paused() || getCraftAmount() == 0) return;
     _modal->setPause();
     _modal->lastVisitDecorationNode = _node;
-    _op->craftItem(*_node->nodeRow(),
-                   payingReply(this, _displayPayout, [this](const ServerRequest& reply) { afterRequest(reply); }),
-                   ProgressCraftingLiveOperation::Craft::All);
+    auto answered = payingReply(this, _displayPayout, [this](const ServerRequest& reply) { afterRequest(reply); });
+    _op->craftItem(
+        *_node->nodeRow(),
+        [=, stopWaiting = WaitingVeil::cover(&_modal->object())](const ServerRequest& reply) {
+            stopWaiting();
+            answered(reply);
+        },
+        ProgressCraftingLiveOperation::Craft::All);
 }
 
 void TrayItem::afterRequest(const ServerRequest& reply) {
