@@ -84,7 +84,12 @@ void BingoEnder::giveTimeForLastDaubs(double waited, double withoutAnyLeft) {
         giveTimeForLastDaubs(missed() < before ? 0 : waited + step, any ? 0 : withoutAnyLeft + step);
     });
     Action beginAnew = whileAlive(this, [this] { giveTimeForLastDaubs(0, 0); });  // he may have bought what he lacked
-    Game::DelayedCallback([=] { bingo::roundMayGoOn() ? lookAgain() : bingo::whenRoundMayGoOn(beginAnew); }, step);
+    Game::DelayedCallback(
+        [=] {
+            bool runs = bingo::roundMayGoOn() && !bingo::awaitsPurchase();
+            runs ? lookAgain() : bingo::whenRoundMayGoOn(beginAnew);
+        },
+        step);
 }
 
 bool BingoEnder::requestBingo(BingoCard& card) {

@@ -7,6 +7,7 @@
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
+#include "net/pipeline/server_request.hpp"
 
 static bool belongsToRound(MonoModal* dialog) {
     auto* invoker = Context::Get<BingoHallInvoker>();
@@ -22,4 +23,8 @@ bool bingo::roundMayGoOn() {
 void bingo::whenRoundMayGoOn(Action call) {
     if (roundMayGoOn()) return call();
     Game::WaitOneFrame([call = std::move(call)] { whenRoundMayGoOn(call); });
+}
+
+bool bingo::awaitsPurchase() {
+    return ServerRequest::IsAsked("ShopBuy") || ServerRequest::IsAsked("IAPProcess2");
 }

@@ -9,4 +9,6 @@ namespace bingo {
 bool roundMayGoOn();
 // Calls at once, or as soon as it may.
 void whenRoundMayGoOn(Action call);
+// He has left the shop before what he has bought was there. The balls go on, but the time to use it does not run out.
+bool awaitsPurchase();
 }  // namespace bingo

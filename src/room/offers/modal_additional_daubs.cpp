@@ -193,7 +193,7 @@ private:
 
     // It mostly waits for the shop. Who has bought there what he lacked has the whole time again to use it.
     void followRound() {
-        bool waits = !bingo::roundMayGoOn();
+        bool waits = !bingo::roundMayGoOn() || bingo::awaitsPurchase();
         if (std::exchange(_roundWaits, waits) == waits) return;
         if (!waits) _m->setCostML();
         const bool lackedBefore = std::exchange(_lacks, !_m->_cost->canAfford());

@@ -1,5 +1,6 @@
 #include "base/text/format.hpp"
 #include "base/value/json.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/payouts.hpp"
@@ -18,7 +19,9 @@
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 #include "server/definitions/short_rule.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
@@ -36,6 +39,15 @@ protected:
         openStory(3);
         tap("cards" + std::to_string(cards));
         tapLight(light);
+    }
+    // In a round, by a button whose price he lacks. They come when he is back there.
+    void buyTicketsAndLeave(const char* button) {
+        tap(button);
+        server.delayNextReply("ShopBuy", 8);
+        tapBuy(4);
+        run(1);
+        back();
+        claim();
     }
 };
 
@@ -247,6 +259,28 @@ TEST_F(ShopJourney, WhoComesBackWhileHisTokensAreOnTheirWayIsNotToldThatHeLacksT
     claim();
     look("back at his cards");
     EXPECT_TRUE(dialog<ModalProgressionPreGame>());
+}
+
+TEST_F(ShopJourney, WhatHeBuysForTheLastBallsPowerUpOnASlowLineComesInTime) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
+    for (int powerUp = 1; powerUp <= 12; ++powerUp)
+        server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
+    startRound({.cards = 2, .light = 1});
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+    buyTicketsAndLeave("powerUp");
+    tap("powerUp");
+    EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
+}
+
+TEST_F(ShopJourney, WhatHeBuysForMoreDaubsOnASlowLineComesInTime) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
+    startRound({.cards = 2, .light = 3});
+    auto offered = [&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); };
+    playUntil(offered, Hands::Daubs);
+    run(7);
+    buyTicketsAndLeave("use");
+    run(8);
+    EXPECT_TRUE(offered()) << "he has the whole time again";
 }
 
 TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
