@@ -270,6 +270,7 @@ TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
     begin("settled");
     setSteps();
     Amounts supplies = storedSupplies();
+    server.delayNextReply("BingoSetFastForwardSetting", 2);  // which still says that he has none
     arriveAfterRound({});
     server.delayNextReply("BingoSetFastForwardSetting", minute);  // it holds already
     tap("buttons/fastForward");

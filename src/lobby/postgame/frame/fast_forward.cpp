@@ -14,15 +14,16 @@
 #include "net/commands/round/round.hpp"
 
 namespace {
-constexpr const char* setting = "fast_forward_enabled";
+PerWorld<bool> lastChoice;  // holds until the server has heard it: earlier replies still bring the one before
 }
 
 bool FastForward::chosen() {
-    return Game::Me() && Game::Me()->personal()->getInt(setting) == 1;
+    if (ServerRequest::IsAsked("BingoSetFastForwardSetting")) return *lastChoice;
+    return Game::Me() && Game::Me()->personal()->getInt("fast_forward_enabled") == 1;
 }
 
 void FastForward::choose(bool on) {
-    Game::Me()->personal()->set(setting, on ? 1 : 0);
+    *lastChoice = on;
     Server::BingoSetFastForwardSetting(on);
 }
 
