@@ -18,6 +18,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/chrome/lobby_background.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -86,8 +87,10 @@ void Hub::make() {
 
     ContextQueue* queue = ContextQueue::Running();
     if (!queue) return queueCompleted();
-    _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(false);
+    letPlay(false);
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
+    // On a slow line it takes long, but he need not: as with all that he opens meanwhile, it waits for him.
+    ModalScreenTransition::whenAway(whileAlive(this, [this] { afterSeconds(1, [this] { letPlay(true); }); }));
 }
 
 // Each look finds its place behind the books by itself. The way to the lobby looks alike from the next start on.
@@ -115,8 +118,13 @@ void Hub::onDestroyed() {
 
 void Hub::queueCompleted() {
     _queueCompleted = true;
-    _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(true);
+    letPlay(true);
     if (object().active()) letBooksOpen();
+}
+
+void Hub::letPlay(bool may) {
+    _mayPlay = may;
+    _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(may);
 }
 
 void Hub::letBooksOpen() {

@@ -62,6 +62,7 @@ private:
     void onFrame() override;
     void onDestroyed() override;
     void queueCompleted();
+    void letPlay(bool may);
     void letBooksOpen();  // soon, once the lobby is seen
     void dressForSeason();
     void showPlayer();
@@ -96,5 +97,5 @@ private:
     std::optional<BookBatches> _batches;
     std::vector<Ref<StoryBook>> _bookChicklets;
     int _currentBatchIndex = 0, _currentBookIndex = -1, _currentBookHighlightIndex = -1;
-    bool _queueCompleted = false, _booksMayOpen = false;
+    bool _queueCompleted = false, _booksMayOpen = false, _mayPlay = false;
 };

@@ -177,7 +177,7 @@ void Hub::tapHurry() {
 
 void Hub::tapPlayStory() {
     StoryBook* book = bookAt(_currentBookHighlightIndex);
-    if (_queueCompleted && book && _playBookButton->activeSelf()) book->tapPlay();
+    if (_mayPlay && book && _playBookButton->activeSelf()) book->tapPlay();
 }
 
 void Hub::followKeys() {

@@ -21,6 +21,7 @@
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/account/session.hpp"
 #include "net/commands/connection.hpp"
@@ -276,6 +277,14 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) 
     dialog()->close();
     run(3);
     EXPECT_FALSE(dialog<ModalDailyReward>()) << "once";
+}
+
+TEST_F(QueueJourney, WhoWantsToPlayNeedNotWaitForWhatTheLobbyAsksOnASlowLine) {
+    openBeforeAPopUp("playPlace/play");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }, 4));
+    look("his cards", 10);
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
