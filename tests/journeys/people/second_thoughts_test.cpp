@@ -16,6 +16,7 @@
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/names/modal_set_name.hpp"
 #include "features/social/people/chicklet_user_search.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
@@ -366,17 +367,24 @@ TEST_F(SecondThoughtsJourney, WhoAsksHimIsAnsweredOnce) {
 
     ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("900031"));
     run(2);
-    server.delayNextReply("FriendsListBlock2", 7);
-    for (int visit = 0; visit < 2; ++visit) {
-        tap("block");
+    server.setRow(
+        me(), "messages", "77",
+        {{"id", 77}, {"folder", 1}, {"p2p", 1}, {"body", "Tea?"}, {"send_time", now()}, {"sender", "900032"}});
+    for (const char* door : {"StateOther/block", "letter(Clone)/report"}) {
+        server.delayNextReply("FriendsListBlock2", 7);
+        tap(door);
         tap("StateDefault/block");
         tapText("button_yes");
+        look("he is being blocked");
+        robot.tap(door, 0);
+        EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
+        run(1);
+        back();
+        run(1);
+        EXPECT_FALSE(dialog<ModalBlockOrReport>()) << "he has been asked that before";
+        if (!dialog()) tap("knobs/letters");
+        run(1);
     }
-    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
-    run(1);
-    back();
-    run(1);
-    EXPECT_FALSE(dialog()) << "he reads it once";
 }
 
 // The same with what he has written: it stands there again, and its answer comes then.

@@ -118,6 +118,7 @@ void Letter::init(const TabulonRowPtr& letter) {
         if (gone == _message.get()) object().destroy();
     });
     restWhileAsked(*_openButton, "MessagesOpenAttachment", {{"messageId", _messageId}});
+    restWhileAsked(*_reportButton->get<Selectable>(), "FriendsListBlock2", {{"userId", letter->getString("sender")}});
     determineOpenButtonState();
 }
 

@@ -17,10 +17,8 @@ void blockPlayer(const Text& userId, const Text& name, Action blocked) {
         });
     };
     const char* question = FriendManager::CheckFriend(userId.view()) ? "block_friend_confirm" : "block_confirm";
-    ModalConfirm1::MakeParting(StringLocalized(question, {Markup::literal(name.view())}), [userId, answered] {
-        if (!ServerRequest::IsAsked("FriendsListBlock2", {{"userId", userId}}))
-            ServerBase::FriendsListBlock(userId, answered);
-    });
+    ModalConfirm1::MakeParting(StringLocalized(question, {Markup::literal(name.view())}),
+                               [userId, answered] { ServerBase::FriendsListBlock(userId, answered); });
 }
 
 class ModalBlockOrReport::ParentState : public StateOf<ModalBlockOrReport> {};

@@ -42,7 +42,8 @@ const ClassInfo ProfileInfo::info(
      field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
      field("_patron", &ProfileInfo::_patron), field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
      field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton),
-     field("_messageButton", &ProfileInfo::_messageButton), field("_giftButton", &ProfileInfo::_giftButton)},
+     field("_blockButton", &ProfileInfo::_blockButton), field("_messageButton", &ProfileInfo::_messageButton),
+     field("_giftButton", &ProfileInfo::_giftButton)},
     {method("tapRecords", &ProfileInfo::tapRecords), method("tapTrophies", &ProfileInfo::tapTrophies),
      method("tapInfoRank", &ProfileInfo::tapInfoRank), method("tapInfoLevel", &ProfileInfo::tapInfoLevel),
      method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls),
@@ -76,6 +77,7 @@ void ProfileInfo::setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProf
     follow(who, modalProfile);
     restWhileAsked(*_addFriendButton->get<Selectable>(), "FriendsListAsk", {{"userId", who.id()}});
     restWhileAsked(*_recruitButton, "AlliancesInvite", {{"whoId", who.id()}});
+    restWhileAsked(*_blockButton, "FriendsListBlock2", {{"userId", who.id()}});
     toState<StateOther>();
 }
 

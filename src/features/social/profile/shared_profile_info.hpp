@@ -69,7 +69,7 @@ private:
     Ref<Label> _patron;                 // his own VIP level, while it lasts
     Ref<Object> _onlineBall, _regular;  // here now; played by the game
     Ref<Object> _buttonEditAvatar, _addFriendButton, _messageButton, _giftButton;
-    Ref<Button> _recruitButton;
+    Ref<Button> _recruitButton, _blockButton;
 
     Ref<User> _who;
     Ref<ModalProfileV2> _modalProfile;
