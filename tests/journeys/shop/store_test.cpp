@@ -465,17 +465,24 @@ TEST_F(StoreJourney, AnOfferThatWaitsForItsCurrencyIsBoughtOnce) {
     EXPECT_EQ(storedAmount(pink), 500 - 160);
 }
 
-TEST_F(StoreJourney, TheTeaTrayTakenTwiceOnASlowLineComesOnce) {
+TEST_F(StoreJourney, TeaThatIsOnItsWayStaysInSightAndIsNotOfferedAgain) {
     begin("broke");
     server.delayNextReply("LoginRewardsGroupClaim2", 20);
-    tap("teaTray/tray");
     tapText("button_play");
     tapLight(1);
     tap("tray/take");
+    for (int visit = 0; visit < 2; ++visit) {
+        run(1);
+        Object* take = Scene::current().find("tray/take");
+        EXPECT_TRUE(take && !take->get<Button>()->answers());
+        back();
+        run(1);
+        tapLight(1);
+    }
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
     run(2);
     EXPECT_FALSE(shows("mission_claim_fail"));
-    EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 2u);
+    EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 1u);
 }
 
 TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {

@@ -3,10 +3,12 @@
 #include "common/game/screens.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
+#include "engine/ui/button.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/gifts/returning/lobby_tray.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "services/ads/ad_player.hpp"
 
 using FreeTokens = ModalFreeTokens;
@@ -48,6 +50,8 @@ void FreeTokens::Make(const TabulonMLPtr& target, Step<ModalFreeTokens> initiali
 
 void FreeTokens::make() {
     MonoModalAnimated::make();
+    if (TabulonRowPtr tray = LobbyTray::row())
+        restWhileAsked(*_tray->child("take")->get<Button>(), "LoginRewardsGroupClaim2", {{"row_id", tray->rowKey()}});
     showWhatWaits();
     // Each gift is shown in a dialog of its own.
     MonoModal::OnModalClose->add(this, [this](MonoModal& closed) {
@@ -73,7 +77,6 @@ void FreeTokens::tapGift() {
     ModalDailyReward::Make({}, "modal_daily_reward_progression");
 }
 void FreeTokens::tapTray() {
-    _tray->setActive(false);  // once
     LobbyTray::take(whileAlive(this, [this] { showWhatWaits(); }));
 }
 void FreeTokens::tapWheel() {
