@@ -55,13 +55,16 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     restart(day);
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("second day", 1.5);
-    server.delayNextReply("LoginRewardsGroupClaim2", 4);
+    for (int answer = 0; answer < 2; ++answer) server.delayNextReply("LoginRewardsGroupClaim2", 4);
     tap("panel/StateAvailable/collect");
+    bool isStamped = false;
     waitFor([&] {
+        isStamped = isStamped || shows("gift_visit_done");
         auto* gift = dialog<ModalDailyReward>();
         if (gift) gift->tapCloseButton();  // he is impatient
         return !gift;
     });
+    EXPECT_TRUE(isStamped) << "before the dialog goes, however slow the line is";
     EXPECT_EQ(storedAmount(27), tokens + 2 * giftOfLevel12 + ofTheWeek + ofItsSecondDay);
 }
 
@@ -83,16 +86,20 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     int64_t tokens = storedAmount(27);
     look("lobby", 2);
     tap("dailyGift");
-    server.refuseNext("LoginRewardsGroupClaim2");
+    for (int claim = 0; claim < 2; ++claim) server.refuseNext("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");
     dismiss();
     EXPECT_EQ(textAt("purse/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)));
 
-    // This time the week's claim is the one that fails, and gets a button of its own.
+    // This time only the week's claim fails, and gets a button of its own.
+    auto letWeekWait = [&](double seconds) {
+        server.setRow(me(), "login_reward_groups_2", "30", {{"next_claim_time", now() + seconds}});
+    };
+    letWeekWait(hour);
     tap("panel/StateAvailable/collect");
-    waitFor([&] { return storedAmount(27) > tokens; });
-    server.refuseNext("LoginRewardsGroupClaim2");
     waitFor([&] { return !dialog(); });
+    letWeekWait(-hour);
+    send("EmptyRequest");
     look("lobby, waiting");
     tap("dailyGift");
     look("waiting", 1.5);

@@ -164,6 +164,7 @@ void GiftDialog::tapCollectButton() {
         return updateTimer();
     _phase = Phase::Claiming;
     updateButton();
+    onCollect();
     tween::punchRotation(_animatedChest, 6, 0.4);
 }
 

@@ -33,7 +33,9 @@ class ModalDailyReward : public MonoModal {
 public:
     static void Make(Step<ModalDailyReward> initialization = {}, const Text& prefabKey = "modal_daily_reward");
 
+    Event<> onCollect;    // as he asks for what it holds
     Event<> onCollected;  // as the chest bursts
+    bool isAboutToBurst() const { return _phase == Phase::Bursting; }
 
     void tapCollectButton();
     void tapCloseButton();

@@ -56,7 +56,7 @@ bool SharedVisitWeek::due() {
 }
 
 void SharedVisitWeek::onStarted() {
-    _dialog->onCollected.add(this, &SharedVisitWeek::collect);
+    _dialog->onCollect.add(this, &SharedVisitWeek::collect);
     eachSecond(this, [this] { show(); });
 }
 
@@ -80,14 +80,19 @@ void SharedVisitWeek::show() {
     _done->setActive(!due());
 }
 
+// With the gift, in one post: before a slow line had brought a second answer, the dialog would have gone.
 void SharedVisitWeek::collect() {
     if (_claiming || !due()) return;
-    // What fails after the Daily Gift gets a button of its own.
+    // What fails beside the Daily Gift gets a button of its own.
     auto answered = whileAlive(this, [this, day = _days, asked = _button->object().active()](const auto& reply) {
-        _claiming = false;
-        show();
-        if (reply.wasSuccessful()) return collected(day);
-        if (asked && due()) apologizeForReward();  // else another tap has brought it
+        bool isPaid = reply.wasSuccessful();
+        auto tell = [this, day, isPaid] {
+            _claiming = false;
+            show();
+            if (isPaid) collected(day);
+        };
+        _dialog->isAboutToBurst() ? void(_dialog->onCollected.add(this, tell)) : tell();
+        if (!isPaid && asked && due()) apologizeForReward();  // else another tap has brought it
     });
     int32_t rowId = Convert::integer32(week()->rowKey()).value_or(0);
     _claiming = LoginRewardGroups::LoginRewardGroupClaim(rowId, answered, {}) == LoginRewardGroups::Sent;
