@@ -62,6 +62,12 @@ bool bringsSomething(std::string_view name) {
     return name == "bonusCode" || name == "customizationReward" || name == "ref";
 }
 
+// What a link opens on a slow line comes once, also for who follows it again meanwhile.
+bool isOnItsWay(std::string_view name, const Value& value) {
+    if (name == "ref") return ServerRequest::IsAsked("ReferralsAttribution", {{"userid", value}});
+    return name == "customizationReward" && ServerRequest::IsAsked("CustomizationUnlock", {{"customizationId", value}});
+}
+
 // For a dialog that has just been made: it goes again when the player has one like it before him.
 void leaveTheOpenOne(MonoModal& made) {
     auto same = [&](const Ref<MonoModal>& open) {
@@ -95,6 +101,10 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
         const Value value = parameters[command.first];
         bool first = command == named.front(), now = first && !busy, brings = bringsSomething(command.first);
         if (!now && (waiting(command) || !(first || brings))) continue;
+        if (now && isOnItsWay(command.first, value)) {
+            used(command.first, value);
+            continue;
+        }
         if (brings) KeptLinks::keep(command.first, value);
         now ? follow(command, value) : followLater(command, value);
     }

@@ -84,6 +84,24 @@ TEST_F(LinksJourney, WhoFollowsACodeTwiceOnASlowLineDoesNotReadThatHeHasUsedIt) 
     EXPECT_TRUE(waitFor([&] { return shows("already_claimed_code"); })) << "now he has";
 }
 
+TEST_F(LinksJourney, WhatALinkOpensOnASlowLineComesOnceForWhoFollowsItTwice) {
+    begin("settled");
+    for (const char* link : {"customizationReward/102", "ref/900005"}) {
+        for (const char* command : {"CustomizationUnlock", "ReferralsAttribution"})
+            for (int answer = 0; answer < 2; ++answer) server.delayNextReply(command, 6);
+        for (int tap = 0; tap < 2; ++tap) {
+            RunParameters::DeepLinkActivated(std::string("marigale://") + link);
+            run(2);
+        }
+        waitFor([&] { return dialog(); });
+        waitFor([&] { return back(), run(1), !dialog(); });
+        run(8);
+        EXPECT_FALSE(dialog()) << link;
+        MonoModal::CloseAll();
+    }
+    server.forgetMishaps();
+}
+
 TEST_F(LinksJourney, WhatALinkOpensIsThereOrHeReadsWhyNot) {
     auto follow = [](const char* path) { RunParameters::DeepLinkActivated(std::string("marigale://") + path); };
     begin();
