@@ -7,12 +7,14 @@
 #include "display/info/modal_currency_info.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/run/app_events.hpp"
+#include "engine/ui/button.hpp"
 #include "features/store/info/modal_payout_info.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
 #include "features/store/web/webstore.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -55,6 +57,10 @@ void placeOrder(const Text& receipt, const Value& order, const Action& packed = 
                           });
 }
 
+TypeRowPtr productOf(const ShopItem& item) {
+    return item.sale() ? item.sale()->product() : item.iap();
+}
+
 // Makes a tile of the shop one of the web store's: what it holds is ordered here, not bought in the game.
 class PracticeWebTile : public Component {
     REGISTERED_CLASS
@@ -62,7 +68,7 @@ class PracticeWebTile : public Component {
     void tapOrder() {
         const ShopItemPtr& item = object().get<ChickletShopItem1>()->item();
         int32_t sale = item->sale() ? item->sale()->id() : 0;
-        TypeRowPtr product = item->sale() ? item->sale()->product() : item->iap();
+        TypeRowPtr product = productOf(*item);
         Action packed = whileAlive(this, [this] { sayPacked(); });
         ModalPracticePurchase::Make(product->idText(), [product, sale, packed](bool paid) {
             if (!paid) return;
@@ -74,16 +80,12 @@ class PracticeWebTile : public Component {
         });
     }
     void tapGift() {
-        if (std::exchange(_asking, true)) return;
         Server::WebstoreGift(whileAlive(this, [this](const ServerRequest& reply) {
-            _asking = reply.wasSuccessful();  // there is one a day
             if (reply.wasSuccessful()) return sayPacked();
             if (Webstore::giftIsReady()) explain("game_error");  // else an earlier tap has brought it
         }));
     }
     void sayPacked() { object().getAbove<ModalPracticeWebStore>()->sayPacked(); }
-
-    bool _asking = false;
 };
 const ClassInfo PracticeWebTile::info("PracticeWebTile", &Component::info, makes<PracticeWebTile>(), {},
                                       {method("tapOrder", &PracticeWebTile::tapOrder),
@@ -105,10 +107,16 @@ void ModalPracticeWebStore::SendUnconfirmedOrders() {
 
 void ModalPracticeWebStore::make() {
     MonoModalAnimated::make();
-    _giftTile.get()->copy(&_shelf->object()).get<ChickletShopWebstore>()->initialize();
+    Object& gift = _giftTile.get()->copy(&_shelf->object());
+    gift.get<ChickletShopWebstore>()->initialize();
+    restWhileAsked(*gift.child("collect")->get<Button>(), "WebstoreGift");
     for (const ShopItemPtr& item : Helpers::ParseShopData1(data().value_or(Map())))
-        _shelf->addDefaultChicklet<ChickletShopItem1>(
-            [&](ChickletShopItem1& tile) { tile.initShopItem(item, type()); });
+        _shelf->addDefaultChicklet<ChickletShopItem1>([&](ChickletShopItem1& tile) {
+            tile.initShopItem(item, type());
+            auto* buy = tile.object().child("buy")->get<Button>();
+            if (TypeRowPtr product = productOf(*item))
+                restWhileAsked(*buy, "WebstoreOrder", {{"typeId", product->id()}});
+        });
     OnModalOpen->add(this, [](MonoModal& opened) {  // what a tile tells of its goods, too
         if (!dynamic_cast<ModalPayoutInfo*>(&opened) && !dynamic_cast<ModalCurrencyInfo*>(&opened)) return;
         opened.setLayer(CanvasManager::Layer::TopMost);

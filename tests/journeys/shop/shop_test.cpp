@@ -11,6 +11,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "engine/ui/button.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
@@ -545,21 +546,28 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 3) << "and when the server had failed";
 }
 
-TEST_F(WebstoreJourney, ItsGiftTakenTwiceOnASlowLineComesOnceAndNeedsNoApology) {
+TEST_F(WebstoreJourney, WhatIsOnItsWayIsNeitherTakenNorPaidForAgain) {
+    constexpr const char *gift = "shelf/webStoreGift(Clone)/collect", *offer = "shelf/ChickletShopItem-12001/buy";
     begin("settled");
-    server.delayNextReply("WebstoreGift", 8);
+    server.delayNextReply("WebstoreGift", 5);
+    server.delayNextReply("WebstoreOrder", 5);
     tap("knobs/shop");
     tapText("button_collect");
-    tap("shelf/webStoreGift(Clone)/collect");
-    back();
-    tapText("button_collect");
-    tap("shelf/webStoreGift(Clone)/collect");
+    tap(gift);
+    tap(offer);
+    tapText("practice_purchase_buy");
+    for (int visit = 0; visit < 2; ++visit) {
+        run(1);
+        for (const char* button : {gift, offer})
+            EXPECT_FALSE(Scene::current().find(button)->get<Button>()->answers()) << button;
+        back();
+        tapText("button_collect");
+    }
     run(10);
-    EXPECT_EQ(server.commands("WebstoreGift").size(), 2u);
-    EXPECT_FALSE(shows("game_error"));
+    look("packed");
     back();
     claim();
-    EXPECT_EQ(storedAmount(tokens), purse + 100);
+    EXPECT_EQ(storedAmount(tokens), purse + 100 + 12'000);
 }
 
 TEST_F(WebstoreJourney, OnlyAddressesOfTheWebOpen) {
