@@ -169,7 +169,9 @@ void GiftDialog::tapCollectButton() {
 }
 
 void GiftDialog::logClaim(const ServerRequest& reply) {
-    if (_phase != Phase::Claiming) return;
+    TabulonRowPtr gift = User::getDailyRewardListener();
+    bool isAnother = gift && Convert::text(reply.data()["row_id"]) != gift->rowKey();  // such as Otto's
+    if (_phase != Phase::Claiming || isAnother) return;
     if (reply.wasSuccessful()) return collectAnimation();
     if (DailyGift::secondsLeft() == 0) apologizeForReward();  // else his other device has brought it
     _phase = Phase::Open;
