@@ -313,6 +313,21 @@ TEST_F(WheelJourney, WhoComesBackWhileHisSpinsAreOnTheirWayIsNotSoldThemAgain) {
     EXPECT_TRUE(dialog<ModalDailySpinV2>());
 }
 
+TEST_F(WheelJourney, WhoDoesNotWaitForItsGiftSeesItComeAndHisDailyGiftAsWell) {
+    begin({.player = "settled", .rows = R"({"stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});
+    for (int answer = 0; answer < 2; ++answer) server.delayNextReply("LoginRewardsGroupClaim2", 5);
+    open();
+    run(1);
+    EXPECT_TRUE(shown("StateLoading"));
+    leave();
+    tap("dailyGift");
+    tapText("button_collect");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_TRUE(waitFor([&] { return shows("gift_visit_done"); })) << "his chest waits for what it holds";
+    waitFor([&] { return !dialog(); });
+    EXPECT_EQ(storedAmount(golden), 1);
+}
+
 TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
     begin("settled");
     tap("dailyGift");

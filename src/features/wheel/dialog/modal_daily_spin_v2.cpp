@@ -80,7 +80,9 @@ const DialogSample wheelSample("daily spin", [] { ModalDailySpinV2::Make(); });
 // The reply and the way out of the wheel before come in either order.
 class SpinDialog::StateLoading : public StateOf<SpinDialog> {
 public:
+    bool hasAsked() const { return _asked; }  // before that a gift is on its way
     void load(int32_t wheel) {
+        _asked = true;
         auto both = std::make_shared<Threader>(2, whileHere([this] { show(); }));
         Server::DailySpinBegin(whileHere([this, both](const ServerRequest& reply) {
                                    if (!reply.wasSuccessful()) return refused();
@@ -103,7 +105,7 @@ private:
     }
 
     std::shared_ptr<const ServerRequest> _reply;
-    bool _another = false;
+    bool _asked = false, _another = false;
 };
 
 // A wheel stands there. It can be turned, and its jackpot is celebrated here.
@@ -253,7 +255,8 @@ void SpinDialog::takeGift() {
                      begin);
     };
     int32_t row = Convert::needInteger32(gift->rowKey());
-    if (LoginRewardGroups::LoginRewardGroupClaim(row, taken, {}) != LoginRewardGroups::Sent) begin();
+    if (LoginRewardGroups::LoginRewardGroupClaim(row, taken, {}) != LoginRewardGroups::Sent) return begin();
+    toState<StateLoading>();
 }
 
 void SpinDialog::beginWithWheel() {
@@ -271,7 +274,8 @@ void SpinDialog::beginWithWheel() {
 // Which wheel
 
 void SpinDialog::loadWheel(int32_t wheel) {
-    if (_leaving || state<StateLoading>()) return;
+    auto* waiting = state<StateLoading>();
+    if (_leaving || (waiting && waiting->hasAsked())) return;
     if (StateLoading* loading = toState<StateLoading>()) loading->load(wheel);
     updateButtons();
 }
