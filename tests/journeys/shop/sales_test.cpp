@@ -97,6 +97,15 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     EXPECT_EQ(storedAmount(tokens), purse + 7 * 3000);
 }
 
+TEST_F(SalesJourney, WhoIsQuickerThanTheOffersSeesThemCome) {
+    server.delayNextReply("SalePackagesGet", 8);
+    begin("settled");
+    tap("salesPlace/sales");
+    run(1);
+    look("on their way");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSalesCarousel>(); }));
+}
+
 TEST_F(SalesJourney, WhatArrivesLateLeavesHimHisLetter) {
     begin("settled");
     tap("salesPlace/sales");

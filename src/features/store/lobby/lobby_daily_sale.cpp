@@ -3,6 +3,9 @@
 #include "common/settings/settings.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_timer_display.hpp"
 
 // The lobby's way to the sales. It counts down to the end of the first of two sales that runs and whose condition the
@@ -21,7 +24,7 @@ class LobbyDailySale : public MonoStateMachine {
     void findSales();
     TieredSale follow(std::string_view idName, std::string_view conditionName);
     void determineState();
-    void tapDailySale() { ModalSalesCarousel::Make({}, "modal_sales_carousel"); }
+    void tapDailySale();
 
     Ref<SharedTimerDisplay> _timer;  // authored
 
@@ -82,4 +85,15 @@ void LobbyDailySale::determineState() {
         return void(toState<StateSaleActive>());
     }
     toState<StateNoSales>();
+}
+
+// In the first lobby of a visit he may be quicker than what there is to offer.
+void LobbyDailySale::tapDailySale() {
+    auto open = [] { ModalSalesCarousel::Make({}, "modal_sales_carousel"); };
+    auto* sales = Context::Get<SalePackages>();
+    if (!sales || SalePackages::ready()) return open();
+    sales->getPackages([open, stopWaiting = WaitingVeil::cover()](const SalePackages::Packages&) {
+        stopWaiting();
+        open();
+    });
 }
