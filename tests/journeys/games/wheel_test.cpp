@@ -198,6 +198,27 @@ TEST_F(WheelJourney, WhoeverLeavesAPrizeThatIsNotPaidReadsSo) {
     dismiss();
 }
 
+TEST_F(WheelJourney, ASpinThatHisOtherDeviceHasTakenIsNotOfferedAndNeedsNoApology) {
+    auto turnElsewhere = [&] { server.setRow(me(), "personal", "", {{"daily_spin_reset", now() + hour}}); };
+    begin("settled");
+    open();
+    waitFor([&] { return shown("StateFree"); });
+    run(2);
+    turnElsewhere();
+    spin();
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    look("without an apology", 2);
+    leave();
+
+    restart(day);
+    open();
+    waitFor([&] { return shown("StateFree"); });
+    run(2);
+    turnElsewhere();
+    send("EmptyRequest");
+    EXPECT_TRUE(waitFor([&] { return shown("StatePremium"); }));
+}
+
 TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     begin(
         {.player = "settled",

@@ -26,7 +26,7 @@ bool giftWaits() {
 
 // Otto has it in the lobby.
 bool wheelWaits() {
-    return Game::inLobby() && (ModalDailySpinV2::freeSpinUsed() || ModalDailySpinV2::filmSpinWaiting());
+    return Game::inLobby() && ModalDailySpinV2::turnsFree();
 }
 
 bool filmWaits() {

@@ -99,7 +99,7 @@ private:
     void show();
     // The last prize may have been on its way when he came back: then its reply has come by now, and that spin is gone.
     void refused() {
-        bool isGone = _m->_wheelType == SharedWheelV2::Free && !freeSpinUsed() && !filmSpinWaiting();
+        bool isGone = _m->_wheelType == SharedWheelV2::Free && !turnsFree();
         _m->_successfulAdView = false;  // the next free spin is the day's
         isGone ? load(SharedWheelV2::Premium) : _m->refuse();
     }
@@ -204,6 +204,9 @@ bool SpinDialog::filmSpinWaiting() {
     TabulonRowPtr films = Game::Me()->getRowSet("ad_placements")->get(filmPlacement);
     return films && films->getInt("amount") > 0;
 }
+bool SpinDialog::turnsFree() {
+    return freeSpinUsed() || filmSpinWaiting();
+}
 TabulonRowPtr SpinDialog::waitingGift() {
     return LoginRewardGroups::WaitingAt("Spin");
 }
@@ -236,6 +239,8 @@ void SpinDialog::make() {
         updateTimer();
         bool rests = !_busy && !_autoSpinning;
         updateWallet(rests);
+        bool isTurnedElsewhere = state<StateFree>() && !turnsFree() && OpenModals().back() == this;
+        if (rests && isTurnedElsewhere) return loadWheel(SharedWheelV2::Premium);
         if (!rests || !state<StatePremium>()) return;
         if (freeSpinUsed()) return loadWheel(SharedWheelV2::Free);
         if (filmSpinWaiting()) loadWheelAfterAd();  // its report took longer than he has waited for it

@@ -94,9 +94,10 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         _m->_lightMachine->celebrate();
         _pause.emplace();
         bool film = _m->_wheelType == Free && _m->_spinner->successfulAdView();
-        Server::DailySpinPay(_m->_finalRewardId, film, [here = Ref(this)](const ServerRequest& reply) {
+        Server::DailySpinPay(_m->_finalRewardId, film, [here = Ref(this), wheel = _m->_wheelType](auto& reply) {
+            bool isHadElsewhere = wheel == Free && !ModalDailySpinV2::turnsFree();  // on his other device
+            if (!reply.wasSuccessful() && !isHadElsewhere) apologizeForReward();
             if (here) return here->paid(reply);
-            if (!reply.wasSuccessful()) apologizeForReward();  // he has left meanwhile
             if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
         });
     }
@@ -126,7 +127,6 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         return toast;
     }
     void notPaid() {
-        apologizeForReward();
         _m->_prize->putBack();
         tween::fadeTo(_m->_rewardDim, 0, 0.25);
         endSpin(false);
