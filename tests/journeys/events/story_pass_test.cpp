@@ -411,6 +411,29 @@ TEST_F(StoryPassJourney, ItsOfferDoesNotOpenOnTheOneThatHeHasOpened) {
               1);
 }
 
+TEST_F(StoryPassJourney, ARewardThatComesOverTheOpenOfferOffersThePassOnceAndOnlyUntilHeHasIt) {
+    beginWith(60);
+    openFirstTime();
+    tap("rewardsTab");
+    server.delayNextReply("RewardMilestonesClaim", 5);
+    robot.tap("step-1/free", 0);
+    tap("buyPass");
+    tap("promo/area/StatePromo");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalBingoPassShopPremiumV2>(); }));
+    EXPECT_EQ(MonoModal::OpenModals().size(), 2) << "over the pass";
+
+    back();
+    change("currencies", "201", {{"amount", 120}});
+    server.delayNextReply("RewardMilestonesClaim", 5);
+    robot.tap("step-2/free", 0);
+    tap("buyPass");
+    tap("passOffer/panel/buy");
+    pay();
+    receive();
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1);
+    EXPECT_EQ(stored("reward_milestones", "13210")["last_claim"], Value(120)) << "both rows at once";
+}
+
 TEST_F(StoryPassJourney, TwoTapsInARowOnWhatOneClaimBringsAreNoFault) {
     beginWith(3 * 60);
     openFirstTime();

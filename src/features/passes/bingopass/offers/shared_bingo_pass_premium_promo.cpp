@@ -5,8 +5,9 @@
 #include "engine/motion/move.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/targets/track_claims.hpp"
-#include "features/store/dialogs/modal_shop_item1.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 
 using Promo = SharedBingoPassPremiumPromo;
 
@@ -29,6 +30,7 @@ void Promo::init(int32_t rewardMilestoneId, int32_t claimTarget, const Text& pre
     _payoutArea->setActive(true);
     _host->setScale(0);
     toState<StatePromo>();
+    _milestone->onAvailabilityUpdated.add(this, [this] { nextFrame([this] { claimPaidToo(); }); });
     if (LiveOperation* season = LiveOps::FindItemByCategory("bingo_pass"))
         season->onEnded.add(this, [this] {
             if (state<StatePromo>()) initDisable();
@@ -70,16 +72,17 @@ void Promo::animate() {
 
 void Promo::tapActivate() {
     if (!state<StatePromo>()) return;
-    auto setUp = whileAlive(this, [this](ModalShopItem1& offer) {
+    // He has opened it while the reward was on its way, and finds it below.
+    if (findDialog<ModalBingoPassShopPremiumV2>()) return _modalItemsReceived->tapClaim();
+    auto setUp = [](ModalShopItem1& offer) {
         offer.initCloseOnBuy(true);
         offer.setModalItemsReceivedEnabled(false);
         offer.setCloseAfterMIR(false);
-        offer.onClose.add(this, [this] { nextFrame([this] { handleShopClosed(); }); });
-    });
+    };
     ModalShopItem1::Make(setUp, _premiumShopKey);
 }
 
-void Promo::handleShopClosed() {
+void Promo::claimPaidToo() {
     if (!_milestone->isAvailable() || !state<StatePromo>()) return;
     toState<StateLoading>();
     // Who has taken the free reward meanwhile sees the others on their own.

@@ -23,7 +23,7 @@ private:
     void onStarted() override;
     void showRewards();
     void animate();
-    void handleShopClosed();
+    void claimPaidToo();
     void afterClaim(bool paid);
 
     // Authored.
