@@ -760,6 +760,26 @@ TEST_F(LanternPassJourney, WhoLeavesTheOfferWhileHePaysIsOfferedNoOther) {
     EXPECT_GT(storedAmount(tokens), purse);
 }
 
+TEST_F(LanternPassJourney, WhoComesBackWhileItIsOnItsWayIsNotLeftBeforeTheOffer) {
+    beginWith(0);
+    tap("knobs/shop");
+    for (bool alone : {false, true}) {
+        alone ? ModalEnchantedPassOffer::Make() : ModalEnchantedPassComparison::Make();
+        run(1);
+        server.delayNextReply("IAPProcess2", 6);
+        if (alone)
+            dialog<ModalEnchantedPassOffer>()->tapBuy();
+        else
+            tap("short/buy");
+        pay();
+        back();
+        run(1);
+        alone ? ModalEnchantedPassOffer::Make() : ModalEnchantedPassComparison::Make();
+        take();
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1) << "the shop";
+    }
+}
+
 TEST_F(LanternPassJourney, TheLobbyDoesNotBringTheGiftThatHeHasOpenedHimself) {
     beginWithPass();
     server.delayNextReply("WebstoreCheckForPurchase", 8);

@@ -1,16 +1,32 @@
 #include "features/passes/enchanted/lantern_offers.hpp"
 
+#include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
 #include "features/store/offers/checkout.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
+#include "framework/root/game.hpp"
 
 using LanternSale = ModalEnchantedPassSale;
 using Comparison = ModalEnchantedPassComparison;
 using LanternOffer = ModalEnchantedPassOffer;
 
 const ClassInfo LanternSale::info("ModalEnchantedPassSale", &MonoModalAnimated::info, {});
+
+void LanternSale::make() {
+    MonoModalAnimated::make();
+    auto end = [] {
+        std::optional<LanternPass::Running> pass = LanternPass::running();
+        return pass ? pass->endTime : 0;
+    };
+    // By a tap before he left and came back. What it has paid is before him already.
+    (*Game::Me())["login_reward_groups_2"]->OnFrameAfterChange.add(this, [this, end, before = end()] {
+        if (_buying || end() <= before) return;
+        setButtonsInteractable(false);
+        close();
+    });
+}
 
 ShopItemPtr LanternSale::offer(int32_t shopItem, ShopItemButtonMachine& button, MLDisplay& getNow) {
     auto item = std::make_shared<ShopItem>(shopItem);

@@ -9,6 +9,9 @@ class ShopItemButtonMachine;
 // Base of the dialogs that sell the Lantern Pass: one purchase at a time, and when what it paid is taken they close.
 class ModalEnchantedPassSale : public MonoModalAnimated {
     REGISTERED_CLASS
+public:
+    void make() override;
+
 protected:
     ShopItemPtr offer(int32_t shopItem, ShopItemButtonMachine& button, MLDisplay& getNow);
     void buy(ShopItem& item, ShopItemButtonMachine& button);
