@@ -51,7 +51,7 @@ protected:
         ASSERT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
         back();
         look("launch");
-        tap("passLaunch/stage/StateDefault");
+        tap("passLaunch/stage/continue");
         run(0.5);
     }
 
@@ -299,6 +299,17 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     back();
     run(1);
     EXPECT_EQ(textAt("missionsButton/waiting/count"), "");
+}
+
+TEST_F(StoryPassJourney, ItsGreetingKeepsNobodyOnASlowLineAndComesOnce) {
+    beginWith(0);
+    server.delayNextReply("LiveOpsEducationSeen", 20);
+    openFirstTime();
+    EXPECT_TRUE(dialog<ModalBingoPassV2>());
+    back();
+    tap("missionsButton");
+    run(1);
+    EXPECT_TRUE(dialog<ModalBingoPassV2>());
 }
 
 TEST_F(StoryPassJourney, ADeveloperFulfilsAMissionByAButton) {
@@ -656,7 +667,7 @@ TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
     tap("missionToast/collect");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
     EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }));
-    tap("passLaunch/stage/StateDefault");
+    tap("passLaunch/stage/continue");
     tap("info");
     look("how it works", 3);
 }

@@ -39,14 +39,8 @@ void Launch::make() {
     _panel->setScale(0.001f);
     tween::scaleTo(_panel, 1, 0.5).ease(Ease::OutBack);
 
-    if (season->hasSeen()) return void(toState<StateDefault>());
-    toState<StateLoading>();
-    Server::LiveOpsEducationSeen(season->id(), Helpers::ToInt32((*data())["education_id"]),
-                                 whileAlive(this, [this](const ServerRequest& reply) { afterSeenRequest(reply); }));
-}
-
-void Launch::afterSeenRequest(const ServerRequest& reply) {
-    reply.wasSuccessful() ? void(toState<StateDefault>()) : close();
+    // He goes on without the answer, which may wait behind all that his lobby asks for as he arrives.
+    if (!season->hasSeen()) Server::LiveOpsEducationSeen(season->id(), Helpers::ToInt32((*data())["education_id"]));
 }
 
 void Launch::buttonTapped() {

@@ -16,11 +16,6 @@ public:
     void buttonTapped();
 
 private:
-    class StateLoading : public MonoState {};
-    class StateDefault : public MonoState {};
-
-    void afterSeenRequest(const ServerRequest& reply);
-
     // Authored.
     Ref<Object> _panel;
     Ref<Image> _dauber, _bingoBall;
