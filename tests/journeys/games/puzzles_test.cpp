@@ -39,7 +39,12 @@ protected:
 
 TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
     begin("settled");
-    openPuzzle();
+    server.delayNextReply("PuzzlesCurrentInfo", 8);
+    restart();
+    tap("puzzles");
+    look("on its way");
+    EXPECT_EQ(textAt("panel/banner/title"), StringLocalized("feature_puzzles").value().view());
+    waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });
     look("empty");
     back();
     arriveAfterRound({.cards = 4, .prizes = true});

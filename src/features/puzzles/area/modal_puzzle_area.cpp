@@ -38,6 +38,7 @@ void Area::Make() {
 
 void Area::make() {
     MonoModalAnimated::make();
+    _title.apply({});
     TabulonRowPtr pieces = (*Game::Me())["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
     auto showPieces = [this](TabulonRow* row) { _piecesText->setText(Format::grouped(row->getLong("amount"))); };
     pieces->onUpdate.add(this, showPieces);
