@@ -158,7 +158,9 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "users")["alliance"], Value(0));
     const Map back{{"c", "AlliancesJoin"}, {"allianceId", 10001}};
     EXPECT_EQ(codeAs(ann, back), -10) << "she does not come back at once";
+    size_t offered = foundBy("");
     Clock::current().advance(86400);
+    EXPECT_EQ(foundBy(""), offered + 1) << "nor is she asked to";
     EXPECT_EQ(codeAs(ann, back), 1);
     EXPECT_EQ(codeAs(ann, {{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);

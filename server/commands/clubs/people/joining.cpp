@@ -22,7 +22,7 @@ bool isFound(CommandCall& call, const Club& club) {
     std::string query = searchable(call.text("query"));
     if (knows(call, club, "query")) return true;
     if (club.rows().joinRules() != Club::Open) return false;
-    return query.empty() ? club.highEnough(call.me()) && !club.full() && !club.deserted()
+    return query.empty() ? club.highEnough(call.me()) && !club.full() && !club.deserted() && !club.keepsOut(call.me())
                          : searchable(club.rows().name().view()).find(query) != std::string::npos;
 }
 
