@@ -85,6 +85,7 @@ TEST_F(ClubPeopleJourney, ItsPagesWaitForTheClubsOwnWords) {
     server.delayNextReply("AlliancesSync", 4);
     tap("buttonMembers");
     run(1);
+    EXPECT_TRUE(shows(Game::Me()->alliance()->name())) << "no other club";
     robot.tap("tabs/infoTab", 0);
     run(0.5);
     EXPECT_FALSE(Scene::current().find("aboutPlate"));
@@ -494,7 +495,10 @@ TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
     back();
     run(1);
     back();
+    server.delayNextReply("ClubQuickView", 3);
     ModalClubCard::Show("9005");
+    run(1);
+    EXPECT_TRUE(shows("The Overdue Few")) << "before the answer, too";
     look("another club");
     tap("reward1");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));

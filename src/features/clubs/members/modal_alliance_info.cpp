@@ -135,6 +135,7 @@ void ClubInfo::make() {
     _userSearch->onSubmit.add(this, [this](const std::string&) { tapSearchUsers(); });
     restWhileAsked(*_leaveButton, "AlliancesLeave");
     restWhileAsked(*_passcodeButton->get<Selectable>(), "AlliancesPasscodeReset");
+    showClub();  // as the device knows it
     mirror->getSyncRequest(whileAlive(this, [this](const ServerRequest& reply) { gotClub(reply); }));
 }
 
@@ -145,12 +146,7 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
         explainRefusal(reply);
         return close();
     }
-    _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
-    _joinRules = myClub()->joinRules();
-    showTexts();
-    applyRank();
-    applyRecruitment();
-    updatePasscode();
+    showClub();
     _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _messageListener = (*myClub())["personal"]->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this, shown = myClub()->id()](TabulonRow*) {
@@ -163,6 +159,15 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
         if (state<StateLog>()) fillLog();
     });
     SharedTabController::Make(_tabs, *_tabs.at(0));
+}
+
+void ClubInfo::showClub() {
+    _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
+    _joinRules = myClub()->joinRules();
+    showTexts();
+    applyRank();
+    updateMemberCount();
+    updatePasscode();
 }
 
 // What somebody else has written meanwhile is shown at once, or the next save would undo it.

@@ -50,6 +50,7 @@ private:
     class StateLog;
 
     void gotClub(const ServerRequest& reply);
+    void showClub();
     void clubChanged();
     void showTexts();
     void applyRank();

@@ -67,6 +67,7 @@ void ClubCardDialog::Show(const Text& clubId) {
 void ClubCardDialog::init(const Text& clubId) {
     _clubId = clubId;
     _club = TabulonAuthorityServer::Singleton().get<Alliance>(clubId);
+    _clubName->setTypedText(_club->name());  // the device knows it from where he has tapped it
     bool ours = _club == Game::Me()->alliance();
     if (_them) _them->setActive(!ours);
     if (_ourClubSpacer) _ourClubSpacer->setActive(ours);
