@@ -144,7 +144,12 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     tap("searchClubs");  // before the answer has come
     EXPECT_TRUE(inHub());
     EXPECT_EQ(club().id, secret.id);
-    run(4);
+    tap("buttons/chat");  // before he is in the club's own
+    EXPECT_TRUE(waitFor([&] {
+        return shows(StringLocalized("player_joined_club", {Game::Me()->name(), false}).value());
+    }));
+    back();
+    run(1);
     look("in the club");
     openMembers();
     look("as a member");

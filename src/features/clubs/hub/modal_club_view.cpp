@@ -30,6 +30,8 @@
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/keep_reply.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "net/realtime/chat_room.hpp"
+#include "net/realtime/socket_manager.hpp"
 #include "room/balls/bingo_ball.hpp"
 
 using ClubHub = ModalClubView;
@@ -296,9 +298,12 @@ void ClubHub::holdEnded() {
 void ClubHub::tapChatProgression() {
     auto* chat = SharedChatClient::Singleton();
     if (!chat || !isProgressionLobby()) return;
-    bool opens = !chat->isVisible();
     chat->tapTab();
-    if (opens && chat->isVisible()) chat->openToTab(SharedChatClient::ClubRoom);
+    if (!chat->isVisible()) return;
+    // Who has just joined the club is still on his way into its chat.
+    SocketManager::whenInRoom(SharedChatClient::ClubRoom, [chat = Ref(chat)](SocketManager::ChatRoom&) {
+        if (chat && chat->isVisible()) chat->openToTab(SharedChatClient::ClubRoom);
+    });
 }
 
 // For tutorials
