@@ -52,6 +52,8 @@ void MonkeyJourney::act() {
         Act{0.5 * _mishaps, &MonkeyJourney::playElsewhere},
         Act{3 * _mishaps, &MonkeyJourney::loseTheConnection},
         Act{15 * _mishaps, &MonkeyJourney::haveATroubledPost},
+        Act{3 * _mishaps, &MonkeyJourney::haveASlowLine},
+        Act{_quickAgain > _played ? 150.0 : 15.0, &MonkeyJourney::doItAgain},
         Act{8, &MonkeyJourney::comeByALink},
         Act{4, &MonkeyJourney::openFromAnywhere},
         Act{8, &MonkeyJourney::hearFromAFriend},
@@ -79,6 +81,9 @@ void MonkeyJourney::tapADoor() {
     if (!door) return doNothing();
     note("tap " + door->name);
     robot.tapAt(door->point);
+    constexpr size_t remembered = 4;
+    _tapped.push_back(*door);
+    if (_tapped.size() > remembered) _tapped.pop_front();
     run(_chance.number(0, 0.8));
 }
 
@@ -191,6 +196,27 @@ void MonkeyJourney::haveATroubledPost() {
             }
             note("the next command is refused");
             return server.refuseNext(JourneyServer::anyCommand, refusal);
+    }
+}
+
+// Each answer comes, but for a minute or two it takes its time.
+void MonkeyJourney::haveASlowLine() {
+    double delay = _chance.number(2, 8), length = _chance.number(minute, 2 * minute);
+    note("each answer takes " + std::to_string(delay) + " seconds");
+    server.setDelay(delay);
+    _quickAgain = _played + length;
+}
+
+// Nothing seems to have happened: so he leaves, and comes back by the same way.
+void MonkeyJourney::doItAgain() {
+    if (_tapped.empty()) return;
+    auto steps = static_cast<size_t>(_chance.integer(1, static_cast<int64_t>(_tapped.size()) + 1));
+    for (size_t i = 1; i < steps; ++i) goBack();
+    std::vector<Doors::Door> again(_tapped.end() - static_cast<ptrdiff_t>(steps), _tapped.end());
+    for (const Doors::Door& door : again) {
+        note("tap again " + door.name);
+        robot.tapAt(door.point);
+        run(_chance.number(0.3, 1.2));
     }
 }
 

@@ -22,6 +22,7 @@ void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds, doub
         judge();
     }
     server.forgetMishaps();
+    server.setDelay(0);
 }
 
 bool MonkeyJourney::tellsOfRefusal(std::string_view line) const {
@@ -65,7 +66,8 @@ void MonkeyJourney::judge() {
         restartAndStay();
         _moved = _played;
     }
-    if (online && _played > _rested + betweenRests) judgeAtRest();
+    if (_quickAgain <= _played) server.setDelay(0);
+    if (online && _quickAgain <= _played && _played > _rested + betweenRests) judgeAtRest();
 }
 
 // One thing often begins as another ends: a fault is what stays for longer than any of them takes.

@@ -50,6 +50,8 @@ private:
     void playOnAnyPhone();
     void loseTheConnection();
     void haveATroubledPost();
+    void haveASlowLine();
+    void doItAgain();
     void comeByALink();
     void openFromAnywhere();
     void hearFromAFriend();
@@ -77,7 +79,8 @@ private:
     std::map<std::string, int> _visits;  // by dialog
     uint64_t _seed = 0;
     double _mishaps = 1;
-    double _played = 0, _moved = 0, _rested = 0, _onlineAgain = 0, _lucky = 0;  // seconds of play
+    double _played = 0, _moved = 0, _rested = 0, _onlineAgain = 0, _quickAgain = 0, _lucky = 0;  // seconds of play
+    std::deque<Doors::Door> _tapped;                                                             // the last few
     std::deque<std::string> _steps;
     std::set<std::string> _known;
 };

@@ -128,7 +128,7 @@ JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
     Work work(*this);
     Question question = questionOf(request);
     List parts = partsOf(question.form.fields);
-    Delivery delivery;
+    Delivery delivery{{}, parts.empty() ? 0 : _delay};
     bool lost = false;
     for (const Value& part : parts) {
         _commands.push_back(part.ifMap()->copy());

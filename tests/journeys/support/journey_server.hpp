@@ -28,6 +28,7 @@ public:
     void loseNextReply(const Text& command, int times = 1);
     void delayNextReply(const Text& command, double seconds);
     void delayNextPost(const Text& command, double seconds);  // it reaches the server so much later
+    void setDelay(double seconds) { _delay = seconds; }       // of every reply to commands, from now on
     // The commands of those mishaps that have not happened.
     std::vector<Text> awaited() const;
     void forgetMishaps() { _mishaps.clear(); }
@@ -81,6 +82,7 @@ private:
     std::vector<Map> _commands;
     std::function<void(const List& commands)> _onAnswered;
     std::vector<Mishap> _mishaps;
+    double _delay = 0;
     std::set<std::string> _unheard;  // keys of posts whose reply got lost
     double _worked = 0;
 };
