@@ -242,6 +242,8 @@ TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
 
 TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
     begin("settled");
+    run(1);
+    server.forgetCommands();
     Text chosen;
     ModalProfileV2::Make(
         {.mode = ModalProfileV2::Mode::Select, .selectCallback = [&](User& who) { chosen = who.id(); }});
@@ -250,6 +252,7 @@ TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
     tap("choose");
     EXPECT_TRUE(waitFor([&] { return !dialog(); }));
     EXPECT_EQ(chosen, "900076");
+    EXPECT_TRUE(server.commands("ClubCollection").empty()) << "on a slow line what he sends would wait for that";
 }
 
 TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {

@@ -167,7 +167,7 @@ void Profile::load() {
     if (std::exchange(_isLoading, true)) return;
     if (mode() != Mode::ExploreOther) {
         _sharedProfileInfo->setupSelfProfile(*_who, *this);
-        _sharedProfileClubInfo->setupSelfProfile(*_who);
+        if (mode() == Mode::ExploreSelf) _sharedProfileClubInfo->setupSelfProfile(*_who);
         return dispatch();
     }
     _tabGroup->setInteractable(false);
