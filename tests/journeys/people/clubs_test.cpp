@@ -100,7 +100,10 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     hold("callAndHold");
     waitFor([&] { return calls() == 4; }, 30);
     look("calling on and on");
+    server.delayNextReply("ClubBallCall", 5);
+    waitFor([&] { return calls() == 5; }, 30);
     tap("stop");
+    EXPECT_FALSE(shows("club_stop")) << "his tap was heard";
     ASSERT_TRUE(mayCall());
     run(3);
     EXPECT_EQ(storedAmount(13), 23 - static_cast<int64_t>(calls()) + 1);

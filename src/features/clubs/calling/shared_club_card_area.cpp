@@ -283,7 +283,8 @@ void CardArea::StopAutoCall() {
 }
 void CardArea::stopAutoCall() {
     _autoCallBall = false;
-    if (!_calling) determineState();  // else the end of the call does
+    if (!_calling) return determineState();  // else the end of the call does
+    if (state<StateCalling>()) toState<StateCall>();
 }
 
 void CardArea::InteractButtons(bool active) {
