@@ -9,6 +9,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/connection.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -152,8 +153,11 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     look("full");
     EXPECT_EQ(Game::Me()->getInt("first_session"), stored("users")["first_session"].integer())
         << "his own row is whole";
+    server.delayNextReply("ClubCallBingo", 1.5);
     tap("bingo");
     run(1);
+    EXPECT_TRUE(WaitingVeil::isUp()) << "his keepsake is on its way";
+    run(1.5);
     back();
     EXPECT_TRUE(ModalClubView::IsClubOpen()) << "not before the keepsake has landed";
     ASSERT_TRUE(mayCall());

@@ -15,6 +15,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/overlays.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -24,7 +25,11 @@ void SharedClubCardArea::startBingo() {
     clubBingoBegin();
     Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_bingo", "1");
     block(true);
-    Server::ClubCallBingo(whileAlive(this, [this](const ServerRequest& reply) { calledBingo(reply); }));
+    auto answered = [this, stopWaiting = WaitingVeil::cover(&_modalClubView->object())](const ServerRequest& reply) {
+        stopWaiting();
+        calledBingo(reply);
+    };
+    Server::ClubCallBingo(whileAlive(this, answered));
 }
 
 void SharedClubCardArea::calledBingo(const ServerRequest& reply) {
