@@ -367,7 +367,9 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     tap("knobs/club");
     run(1.5);
     look("waiting for the server");
+    robot.tapAt(Scene::current().find("turnIn")->worldPosition());
     run(1);
+    EXPECT_FALSE(dialog<ModalMessage>()) << "nobody knows yet whether his collection is complete";
     back();
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he left as it answered";
 

@@ -337,10 +337,9 @@ void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
 // Turning in
 
 void Keepsakes::tapTurnIn() {
-    if (state<StateProcessing>()) return;
+    if (state<StateProcessing>() || items().empty()) return;
     SharedClubCardArea::StopAutoCall();
-    if (items().empty() || !hasAllCollectionItems())
-        return ModalMessage::Make(StringLocalized("collect_club_collection"));
+    if (!hasAllCollectionItems()) return ModalMessage::Make(StringLocalized("collect_club_collection"));
     toState<StateProcessing>();
 }
 
