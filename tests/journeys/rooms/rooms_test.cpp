@@ -472,6 +472,10 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
     followHand();
     waitFor([] { return Scene::current().find("plank"); }, 20);
     look("the mat", 3);
+    server.delayNextReply("CraftingRecipe", 4);
+    followHand();
+    run(2);
+    EXPECT_FALSE(shows("rooms_tutorial_done")) << "she cannot have seen its seams yet";
     followTutorial();
     waitFor([&] { return crafts(1103) == 1; });
     waitFor([&] { return atRest(); }, 30);

@@ -61,7 +61,7 @@ const ClassInfo Decorating::info(
      method("tapSkipButton", &Decorating::tapSkipButton),
      method("tryEnableSkipButton", &Decorating::tryEnableSkipButton),
      method("disableSkipButton", &Decorating::disableSkipButton),
-     method("starterBoxPutAway", &Decorating::starterBoxPutAway),
+     method("starterBoxPutAway", &Decorating::starterBoxPutAway), method("hammerRests", &Decorating::hammerRests),
      method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
 
 namespace {

@@ -76,6 +76,7 @@ public:
     virtual void payStartSupplyBox(Action onClose);
     virtual void payStartSupplyBoxTutorial() { payStartSupplyBox({}); }
     bool starterBoxPutAway() const { return _starterBoxPutAway; }  // or there was none to open
+    bool hammerRests() const { return !_listenersPaused; }         // what it was to make has come, or was refused
 
     class ParentState;
     class StateArea;
