@@ -199,8 +199,12 @@ TEST_F(PuzzlesJourney, ABegunPuzzleStaysUntilItIsFinishedAndThenMakesWay) {
     EXPECT_EQ(Json::write(round["chosenPuzzlePieces"]), "[1,1]") << "for the next one";
     send("BingoGameQuit");
     giveRow("currencies", pieces, {{"amount", 2}});
+    server.delayNextReply("PuzzlesCurrentInfo", 6);
     tap("claim");
     waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
+    look("the next one comes", 1.5);
+    EXPECT_TRUE(shows("daily_reset")) << "and not in some days";
+    waitFor([&] { return !shows("daily_reset"); });
     look("claimed", 2);
     EXPECT_EQ(stored("puzzles", "6")["claimed"], Value(1));
     EXPECT_EQ(storedAmount(pieces), 2) << "they don't fly over the dialog";

@@ -84,7 +84,10 @@ void SharedPuzzle::showDetails() {
 
 void SharedPuzzle::showTimeLeft() {
     int32_t left = _row->getInt("end_time") - ServerTime::Now();
-    if (left < 0) return _timeText.setKey("daily_reset");
+    if (left < 0) {
+        for (TextLocalized* time : {&_timeText, &_nextText}) time->setKey("daily_reset");
+        return;
+    }
     _nextText.apply({Helpers::TimeToHuman(left)});
     if (_found > 0) return _timeText.setKey("puzzle_stays");  // until it is finished
     _timeText.apply({Helpers::TimeToHuman(left)});
