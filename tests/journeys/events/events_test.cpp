@@ -169,6 +169,17 @@ TEST_F(EventsJourney, TheStripIsLockedUntilTheLevelIsReached) {
     openList();
 }
 
+TEST_F(EventsJourney, AnEventThatASlowLineHasNotSetUpSaysThatItComes) {
+    server.delayNextReply("LiveOpsResetMilestone", 12);
+    begin("settled");
+    openList();
+    look("it comes");
+    auto comes = [] { return Scene::current().find("ChickletEventRoomCard1/spinner") != nullptr; };
+    EXPECT_TRUE(comes());
+    waitFor([] { return event()->isReady(); });
+    EXPECT_FALSE(comes());
+}
+
 TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
     begin("settled");
     awaitEvent();

@@ -42,12 +42,14 @@ class ChickletEventRoomCardBase::StateRunning : public StateOf<ChickletEventRoom
         _m->_liveOp->alertInit();
         if (_m->_liveOp->hasReset() || _m->_forceShowTime) return setUp();
         _m->_eventButton->setInteractable(false);
+        _m->_loadingSpinner->setActive(true);
         _ready = _m->_liveOp->onReady.add(this, [this] { setUp(); });
     }
     void exit() override { _m->_rewardMilestonesFree = _m->_rewardMilestonesPaid = nullptr; }
 
     void setUp() {
         _ready.disconnect();
+        _m->_loadingSpinner->setActive(false);
         _m->_eventButton->object().setActive(true);
         _m->_eventButton->setInteractable(true);
         _m->_redDot->setupCustom(_m->_liveOp->alert());
