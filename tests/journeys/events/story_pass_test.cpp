@@ -11,6 +11,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/ui/button.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
@@ -280,6 +281,7 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
     back();
     EXPECT_TRUE(dialog<ModalBingoPassV2>());
+    EXPECT_FALSE(Scene::current().find("storyPass/close")->get<Button>()->interactable()) << "it says so";
     EXPECT_EQ(Tweens::current().speed(), 1.5);
     waitFor([] { return Tweens::current().speed() == 1; }, 20);
     look("claimed", 2);

@@ -33,10 +33,11 @@ const ClassInfo PassDialog::info(
     {field("_header", &PassDialog::_header), field("_track", &PassDialog::_track),
      field("_missionTray", &PassDialog::_missionTray), field("_goalsRedDot", &PassDialog::_goalsRedDot),
      field("_rewardsRedDot", &PassDialog::_rewardsRedDot), field("_rewardsTabButton", &PassDialog::_rewardsTabButton),
-     field("_premiumButton", &PassDialog::_premiumButton), field("_background", &PassDialog::_background),
-     field("_seasonText", &PassDialog::_seasonText), field("_devLabel", &PassDialog::_devLabel),
-     field("_seasonCountdown", &PassDialog::_seasonCountdown), field("_resetCountdown", &PassDialog::_resetCountdown),
-     field("_popOpenSfx", &PassDialog::_popOpenSfx), field("_purchaseRewardSfx", &PassDialog::_purchaseRewardSfx),
+     field("_closeButton", &PassDialog::_closeButton), field("_premiumButton", &PassDialog::_premiumButton),
+     field("_background", &PassDialog::_background), field("_seasonText", &PassDialog::_seasonText),
+     field("_devLabel", &PassDialog::_devLabel), field("_seasonCountdown", &PassDialog::_seasonCountdown),
+     field("_resetCountdown", &PassDialog::_resetCountdown), field("_popOpenSfx", &PassDialog::_popOpenSfx),
+     field("_purchaseRewardSfx", &PassDialog::_purchaseRewardSfx),
      field("_collectionItemAddedSfx", &PassDialog::_collectionItemAddedSfx)},
     {method("tapGoals", &PassDialog::tapGoals), method("tapRewards", &PassDialog::tapRewards),
      method("tapInfo", &PassDialog::tapInfo), method("tapAdvanceTier", &PassDialog::tapAdvanceTier),
@@ -198,15 +199,19 @@ void PassDialog::enterQueue(Action callback) {
 
 void PassDialog::finishedQueueAction() {
     if (!_missionClaimQueue.empty()) return runNextInQueue();
-    _isQueueActive = false;
-    _rewardsTabButton->setInteractable(true);
+    setQueueActive(false);
     Tweens::current().setSpeed(1);
     if (_rollOverWaits) nextFrame([this] { afterMissionSync(); });
 }
 
+// He sees why these do not answer.
+void PassDialog::setQueueActive(bool active) {
+    _isQueueActive = active;
+    for (Button* button : {_rewardsTabButton.get(), _closeButton.get()}) button->setInteractable(!active);
+}
+
 void PassDialog::runNextInQueue() {
-    _isQueueActive = true;
-    _rewardsTabButton->setInteractable(false);
+    setQueueActive(true);
     Action next = std::move(_missionClaimQueue.front());
     _missionClaimQueue.pop_front();
     next();

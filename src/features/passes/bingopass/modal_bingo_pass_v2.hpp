@@ -56,6 +56,7 @@ private:
     void afterMissionSync();
     std::vector<TypeRowPtr> givenMissions() const;
     void setMissions();
+    void setQueueActive(bool active);
     void runNextInQueue();
     void handlePremiumAvailablilityUpdated();
     void popPremium();
@@ -68,7 +69,7 @@ private:
     Ref<BingoPassTrack> _track;
     Ref<MonoTray2> _missionTray;
     Ref<RedDot> _goalsRedDot, _rewardsRedDot;
-    Ref<Button> _rewardsTabButton;
+    Ref<Button> _rewardsTabButton, _closeButton;
     Ref<Object> _premiumButton;
     Ref<Image> _background;
     Ref<Label> _seasonText, _devLabel;
