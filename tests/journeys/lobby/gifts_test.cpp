@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "common/rules/payouts.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -198,7 +199,11 @@ TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
 
     pass(4 * hour);
     waitFor([&] { return shows("button_collect"); });
+    server.delayNextReply("LoginRewardsGroupClaim2", 5);
     tap("teaTray/tray");
+    run(1);
+    EXPECT_FALSE(Scene::current().find("teaTray/tray")->get<Button>()->answers());
+    waitFor([&] { return dialog(); });
     look("served", 2);
     EXPECT_EQ(storedAmount(27), tokens + 400);
 }

@@ -8,6 +8,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/returning/lobby_tray.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -24,7 +25,6 @@ class SharedProgressionFarmingBadge : public MonoStateMachine {
     class StateInactive;
     class StateNotReady;
     class StateReady;
-    class StateClaiming;
 
     void onStarted() override;
     void decide();
@@ -57,16 +57,11 @@ class TeaTray::StateReady : public StateOf<TeaTray> {
     void enter() override {
         TabulonRowPtr row = LobbyTray::row();
         _m->_redDot->setActive(row->getInt("claimed") == 0);
+        restWhileAsked(*_m->_tray->get<Button>(), "LoginRewardsGroupClaim2", {{"row_id", row->rowKey()}});
         row->onUpdate.add(this, [this](TabulonRow*) { _m->decide(); });  // it can be taken elsewhere, too
         TickingTimer(this, 1, [this] {
             if (!LobbyTray::isFull()) _m->decide();  // the clock was ahead
         });
-    }
-};
-
-class TeaTray::StateClaiming : public StateOf<TeaTray> {
-    void enter() override {
-        LobbyTray::take(whileHere([this] { _m->decide(); }));
     }
 };
 
@@ -125,7 +120,7 @@ void TeaTray::decide() {
 }
 
 void TeaTray::tapCollect() {
-    if (state<StateReady>()) return (void)toState<StateClaiming>();
+    if (state<StateReady>()) return LobbyTray::take(whileAlive(this, [this] { decide(); }));
     if (!state<StateNotReady>()) return;
     SoundPlayer::PlaySound("tap-locked");
     tween::punchRotation(_timeLeft->object(), 8, 0.4).from(0.f);
