@@ -3,6 +3,7 @@
 #include "common/platform/navigation.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
@@ -51,7 +52,10 @@ TEST_P(NotificationOfferJourney, ThePlayerIsAskedOnceAndPaidOnce) {
     look("offer");
     int64_t before = storedAmount(27);
     server.loseNextReply("IOSNotifBonus");
+    server.delayNextReply("IOSNotifBonus", 3);
     tap("answers/accept");
+    run(1);
+    EXPECT_EQ(Scene::current().find("answers/accept")->get<Button>()->state(), Selectable::State::Disabled);
     back();
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("bonus", 2);

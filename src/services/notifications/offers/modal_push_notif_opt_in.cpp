@@ -4,6 +4,7 @@
 #include "common/localization/string_localized.hpp"
 #include "common/settings/config.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "services/notifications/offers/notification_offer.hpp"
@@ -38,8 +39,6 @@ void ModalPushNotifOptIn::make() {
 
 // The bonus comes also when the dialog has gone meanwhile.
 void ModalPushNotifOptIn::tapAccept() {
-    if (std::exchange(_accepted, true)) return;
-    constexpr double untilClosed = 0;
-    interactabilityPause(untilClosed);
+    for (Button* answer : object().getAllBelow<Button>()) answer->setResting(true);
     NotificationOffer::accept({}, whileAlive(this, [this] { close(); }));
 }

@@ -17,5 +17,4 @@ public:
 
 private:
     Ref<Label> _rewardText, _descriptionText;
-    bool _accepted = false;
 };
