@@ -206,4 +206,14 @@ TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
     waitFor([&] { return dialog(); });
     look("served", 2);
     EXPECT_EQ(storedAmount(27), tokens + 400);
+
+    constexpr const char* film = "teaTray/tray/StateNotReady/watchAd";
+    server.delayNextReply("VideoAdsWatched", 5);
+    tap(film);
+    waitFor([&] { return !server.commands("VideoAdsWatched").empty() && !dialog(); });
+    run(1);
+    ASSERT_TRUE(Scene::current().find(film));
+    EXPECT_FALSE(Scene::current().find(film)->get<Button>()->answers());
+    tapText("button_claim");
+    EXPECT_EQ(storedAmount(27), tokens + 700);
 }

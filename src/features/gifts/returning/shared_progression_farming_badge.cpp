@@ -69,8 +69,13 @@ class TeaTray::StateNotReady : public StateOf<TeaTray> {
 public:
     void watchAd() {
         if (!_placement || !_placement->isAvailable()) return;
-        _m->_adWatchButton->setInteractable(false);
-        _placement->play(whileHere([this](AdPlayer::ViewResult) { updateButton(); }), [](const ServerRequest& reply) {
+        _watched = true;
+        updateButton();
+        auto ended = whileHere([this](AdPlayer::ViewResult) {
+            _watched = false;
+            updateButton();
+        });
+        _placement->play(ended, [](const ServerRequest& reply) {
             if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
         });
     }
@@ -90,13 +95,15 @@ private:
         left > 0 ? _m->_timeLeft->setText(Helpers::TimeToHuman(left)) : _m->decide();
     }
 
+    // What a film has earned may still be on its way.
     void updateButton() {
         bool offered = _placement && _placement->isAvailable();
-        _m->_adWatchButton->setInteractable(offered);
-        _m->_adWatchParent->setActive(offered);
+        _m->_adWatchButton->setInteractable(offered && !_watched);
+        _m->_adWatchParent->setActive(offered || _watched);
     }
 
     Ref<AdPlacement> _placement;
+    bool _watched = false;
 };
 
 // The lobby's queue deals with gifts first; after that the server is asked what time has brought.
