@@ -287,6 +287,11 @@ TEST_F(QueueJourney, WhoWantsToPlayNeedNotWaitForWhatTheLobbyAsksOnASlowLine) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
 }
 
+TEST_F(QueueJourney, NorWhoWantsHisTea) {
+    openBeforeAPopUp("teaTray/tray");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 15));
+}
+
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
     struct Late {
         const char *command, *rows = "{}";

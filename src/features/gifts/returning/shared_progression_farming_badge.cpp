@@ -106,10 +106,12 @@ private:
     bool _watched = false;
 };
 
-// The lobby's queue deals with gifts first; after that the server is asked what time has brought.
+// What he knows of is there at once. When the lobby's queue has dealt with gifts, the server is asked what time has
+// brought.
 void TeaTray::onStarted() {
     MonoStateMachine::onStarted();
     toState<StateLoading>();
+    if (LobbyTray::isThere()) decide();
     auto* gifts = Context::Get<LoginRewardGroupsSync>();
     auto* queue = Context::Get<MainQueue>();
     if (!gifts || !queue || gifts->mainQueueSyncComplete() || queue->isEventTutorialsReady()) return decide();
