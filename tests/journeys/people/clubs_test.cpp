@@ -105,6 +105,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     waitFor([&] { return calls() == 5; }, 30);
     tap("stop");
     EXPECT_FALSE(shows("club_stop")) << "his tap was heard";
+    EXPECT_TRUE(Reach::answers(*Scene::current().find("buttons/close"))) << "nor need he wait for that ball";
     ASSERT_TRUE(mayCall());
     run(3);
     EXPECT_EQ(storedAmount(13), 23 - static_cast<int64_t>(calls()) + 1);

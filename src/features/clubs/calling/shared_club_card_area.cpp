@@ -284,7 +284,9 @@ void CardArea::StopAutoCall() {
 void CardArea::stopAutoCall() {
     _autoCallBall = false;
     if (!_calling) return determineState();  // else the end of the call does
-    if (state<StateCalling>()) toState<StateCall>();
+    if (!state<StateCalling>()) return;
+    toState<StateCall>();
+    if (chosenAmount() == 1) unblock();  // he may leave, as when he calls one by hand
 }
 
 void CardArea::InteractButtons(bool active) {
