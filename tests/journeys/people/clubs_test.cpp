@@ -349,6 +349,17 @@ TEST_F(ClubsJourney, WhoComesBackAfterHoursSeesWhoHasCalled) {
     EXPECT_TRUE(waitFor([&] { return shows("club_has_called"); }, 10));
 }
 
+TEST_F(ClubsJourney, WhatOthersHaveCalledForAFullCardIsNotThrownOntoTheNext) {
+    begin("settled");
+    fillCard();
+    tap("knobs/club");
+    waitFor([&] { return shows("club_has_called"); });
+    tap("callAndHold");  // he is not one to look on
+    tap("bingo");
+    ASSERT_TRUE(mayCall());
+    EXPECT_FALSE(shows("club_has_called"));
+}
+
 TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     begin("settled");
     tap("knobs/club");

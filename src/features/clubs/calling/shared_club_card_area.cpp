@@ -183,6 +183,7 @@ class CardArea::StateBingo : public ParentState {
 public:
     void enter() override {
         if (_m->_modalClubView) _m->_modalClubView->putOffTutorials();  // others have called the last number
+        if (auto* calls = Scene::current().findComponent<SharedClubDaubLog>()) calls->leave();
         for (ActiveClubCardCell* view : _m->_clubBingoCard->cells())
             view->cell()->requestDaub(BingoCardCell::Reason::Club);
     }
