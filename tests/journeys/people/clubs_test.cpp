@@ -410,6 +410,17 @@ TEST_F(ClubsJourney, NeitherARefusalNorASlowLinePutsHimOutOfHisClub) {
     EXPECT_TRUE(waitFor([] { return ModalClubView::IsClubOpen(); }, 1));
 }
 
+TEST_F(ClubsJourney, AfterATunnelNothingWaitsForWhatWasAskedAgainAndAgain) {
+    server.delayNextReply("ClubCollection", 4);
+    begin("settled");
+    cutConnection();
+    run(3 * minute);
+    server.forgetCommands();
+    restoreConnection();
+    run(20);
+    EXPECT_EQ(server.commands("ClubCollection").size(), 1u);
+}
+
 TEST_F(ClubsJourney, ClubsWaitForALevel) {
     begin({.rows = R"({"users": {"": {"level": 3}}})"});
     tap("knobs/club");

@@ -87,7 +87,7 @@ private:
         int32_t left = endTime - ServerTime::Now();
         _m->_timeArea->setActive(left >= 1);
         if (left >= 1) return _m->_textTimer->setText(Helpers::TimeToHuman(left, 2));
-        if (ServerTime::Now() < _asked + patience) return;
+        if (ServerTime::Now() < _asked + patience || ServerRequest::IsAsked("ClubCollection")) return;
         _asked = ServerTime::Now();
         Server::ClubCollection(true, whileHere([this](const ServerRequest& reply) {
                                    endTime = static_cast<int32_t>(reply["collection"]["end_time"].integer());
