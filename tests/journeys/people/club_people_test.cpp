@@ -490,9 +490,11 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
     begin("settled");
+    server.delayNextReply("ClubCollection", 4);
     tap("leftSide/profile");
     run(2);
     look("own profile");
+    EXPECT_TRUE(shows(Game::Me()->alliance()->name())) << "only its place is on its way";
     tap("details");
     waitFor([&] { return dialog<ModalClubCard>(); });
     look("own club");

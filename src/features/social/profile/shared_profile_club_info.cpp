@@ -74,6 +74,8 @@ void ProfileClub::checkClub() {
     int32_t club = clubId();
     if (club == 0) return setNoClub();
     if (std::exchange(_alliance, club) == club) return;
+    _clubRank = 0;  // the server still has to say
+    toState<StateClub>();
     Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) { afterClubInfo(reply); }));
 }
 
