@@ -24,9 +24,10 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     tap("side/share");
     back();
     tap("doors/invitations");
-    run(6);
+    run(1);
+    EXPECT_TRUE(shows("referral_nobody")) << "that needs no answer";
+    run(5);
     look("nobody yet");
-    EXPECT_TRUE(shows("referral_nobody"));
     EXPECT_TRUE(textAt("link/window/text").ends_with("?ref=" + annsId));
     tap("side/copy");
     look("copied", 0.5);

@@ -81,6 +81,7 @@ void ModalReferrals::updateMyURL() {
 }
 
 void ModalReferrals::fillPlayers() {
+    if ((*Game::Me())["referred_users"]->count() == 0) return gotNames();
     ServerBase::ReferralsNames(whileAlive(this, [this](const ServerRequest&) { gotNames(); }));
 }
 
