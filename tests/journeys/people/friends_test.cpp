@@ -252,7 +252,8 @@ TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
     tap("choose");
     EXPECT_TRUE(waitFor([&] { return !dialog(); }));
     EXPECT_EQ(chosen, "900076");
-    EXPECT_TRUE(server.commands("ClubCollection").empty()) << "on a slow line what he sends would wait for that";
+    for (const char* aboutHim : {"ClubCollection", "DailyTournamentMyRank"})
+        EXPECT_TRUE(server.commands(aboutHim).empty()) << "on a slow line what he sends would wait for that";
 }
 
 TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {

@@ -165,9 +165,10 @@ void Profile::exploreSelect(User& user) {
 // The player's own is there at once.
 void Profile::load() {
     if (std::exchange(_isLoading, true)) return;
-    if (mode() != Mode::ExploreOther) {
+    if (mode() == Mode::Select) return dispatch();
+    if (mode() == Mode::ExploreSelf) {
         _sharedProfileInfo->setupSelfProfile(*_who, *this);
-        if (mode() == Mode::ExploreSelf) _sharedProfileClubInfo->setupSelfProfile(*_who);
+        _sharedProfileClubInfo->setupSelfProfile(*_who);
         return dispatch();
     }
     _tabGroup->setInteractable(false);
