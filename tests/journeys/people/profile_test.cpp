@@ -84,6 +84,7 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
     tap("rows/chickletRoomLeaderboard(Clone)");
     ASSERT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }));
     run(2);
+    EXPECT_TRUE(Scene::current().find("seal/comes"));
     robot.tap("seal", 0);
     run(1);
     ASSERT_FALSE(dialog<ModalMessage>()) << "nobody knows yet whether he has one";

@@ -41,7 +41,7 @@ void ProfileInfo::tapTrophies() {
 }
 
 void ProfileInfo::tapInfoRank() {
-    if (!_userTier->object().activeSelf()) return;  // the server still has to say which
+    if (_sealComes->activeSelf()) return;
     const char* key = _tierName.empty() ? isMe() ? "profile_no_seal_me" : "profile_no_seal"
                       : isMe()          ? "profile_seal_me"
                                         : "profile_seal";

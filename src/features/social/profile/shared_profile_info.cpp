@@ -38,9 +38,10 @@ const ClassInfo ProfileInfo::info(
     {field("_avatar", &ProfileInfo::_avatar), field("_userName", &ProfileInfo::_userName),
      field("_userLevel", &ProfileInfo::_userLevel), field("_userDauber", &ProfileInfo::_userDauber),
      field("_userBingoBall", &ProfileInfo::_userBingoBall), field("_userTierIcon", &ProfileInfo::_userTierIcon),
-     field("_userTier", &ProfileInfo::_userTier), field("_userLevelFill", &ProfileInfo::_userLevelFill),
-     field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
-     field("_patron", &ProfileInfo::_patron), field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
+     field("_userTier", &ProfileInfo::_userTier), field("_sealComes", &ProfileInfo::_sealComes),
+     field("_userLevelFill", &ProfileInfo::_userLevelFill), field("_onlineBall", &ProfileInfo::_onlineBall),
+     field("_regular", &ProfileInfo::_regular), field("_patron", &ProfileInfo::_patron),
+     field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
      field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton),
      field("_blockButton", &ProfileInfo::_blockButton), field("_messageButton", &ProfileInfo::_messageButton),
      field("_giftButton", &ProfileInfo::_giftButton)},
@@ -164,4 +165,5 @@ void ProfileInfo::setupTournamentStat(const ServerRequest& reply) {
     _userTier->setText(tier ? _tierName : StringLocalized("profile_seal_none").value());
     _userTierIcon->setGrey(tier ? 0 : 1);
     for (Object* known : {&_userTierIcon->object(), &_userTier->object()}) known->setActive(true);
+    _sealComes->setActive(false);
 }

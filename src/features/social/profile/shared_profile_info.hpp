@@ -66,6 +66,7 @@ private:
     std::vector<Ref<Label>> _userLevel;
     Ref<Image> _userDauber, _userBingoBall, _userTierIcon, _userLevelFill;
     Ref<Label> _userTier;
+    Ref<Object> _sealComes;             // until the server has said which
     Ref<Label> _patron;                 // his own VIP level, while it lasts
     Ref<Object> _onlineBall, _regular;  // here now; played by the game
     Ref<Object> _buttonEditAvatar, _addFriendButton, _messageButton, _giftButton;
