@@ -264,6 +264,18 @@ TEST_F(StreakJourney, ItsOfferSaysThatItGoesWithItsWeek) {
     look("gone");
 }
 
+TEST_F(StreakJourney, WhoChoosesHisCardsBeforeANewWeekIsThereSeesItsLampsCome) {
+    beginWithLamps("settled", 2);
+    send("BingoStreaksEducationSeen");
+    server.delayNextReply("BingoStreaksStart", 8);
+    restart(7 * day);
+    tap("play");
+    run(1);
+    look("before it is there");
+    EXPECT_TRUE(waitFor([] { return Scene::current().find("streak") != nullptr; }, 12));
+    look("there");
+}
+
 TEST_F(StreakJourney, OneWeekFollowsTheOther) {
     begin("settled");
     ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));

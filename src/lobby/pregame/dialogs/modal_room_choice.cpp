@@ -114,6 +114,9 @@ void ModalRoomChoice::followStreak() {
     if (!_streakBlastDisplay) return;
     _streakBlastDisplay->object().setActive(false);
     showStreak();
+    // Who comes first thing in a new week has no lamps until the server has answered.
+    if (LiveOperation* week = BingoStreaks::getCurrentActiveBingoStreak(); week && !week->hasReset())
+        week->onReady.add(this, once([this] { showStreak(); }));
     awaitNextStreak();
 }
 
