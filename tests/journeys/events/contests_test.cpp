@@ -1,4 +1,7 @@
 #include "base/text/format.hpp"
+#include "base/time/clock.hpp"
+#include "common/format/dates.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/input/reach.hpp"
@@ -123,6 +126,11 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
         textAt("panel/which").starts_with(TypeSelect::Select("tournament_leagues", 1)->getString("name").view()));
     tap("later");
     waitFor([&] { return !shows(Format::grouped(900'100)); });
+    closeDialog();
+    Clock::current().setUtcOffset(static_cast<int>(-8 * hour));
+    tap("prizes/window/rows/oldest/view");
+    look("results of the first day, in the west");
+    EXPECT_TRUE(shows(Helpers::formatDate({2027, 1, 14}, StringLocalized("date_medium").value())));
     closeDialog();
 
     int64_t before = storedAmount(27);

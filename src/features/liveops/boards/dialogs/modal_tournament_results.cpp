@@ -87,6 +87,7 @@ void ModalTournamentResults::gotInfo(int32_t tournamentId, const ServerRequest& 
 }
 
 void ModalTournamentResults::showTitle(const ServerRequest& reply) {
+    constexpr int32_t halfADay = 43200;
     auto date = [&](std::string_view key, std::string_view otherKey, int32_t later = 0) {
         int32_t moment = Boards::whole(reply[reply[key].none() ? otherKey : key]) + later;
         return Helpers::formatDate(Helpers::unixTimeStampToDateTime(moment), StringLocalized("date_medium").value());
@@ -94,7 +95,9 @@ void ModalTournamentResults::showTitle(const ServerRequest& reply) {
     // A league's week goes by the name of the league.
     TypeRowPtr league =
         TournamentSync::FindLeague(Boards::whole(reply["tournament_type"]), Boards::whole(reply["league"]));
-    List values{league ? league->getString("name") : Text(Format::grouped(_tournamentId)), date("start", "start_time"),
+    // A day's contest begins at the server's midnight, which in the west is the evening before.
+    List values{league ? league->getString("name") : Text(Format::grouped(_tournamentId)),
+                date("start", "start_time", league ? 0 : halfADay),
                 date("end", "end_time", -1)};  // its last day, not the midnight after it
     _text->setText(StringLocalized(league ? "league_week" : "tournament_number", values).value());
 }
