@@ -7,6 +7,7 @@
 #include "common/game/screens.hpp"
 #include "data/live/authority_server.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/liveops/events/modal_limited_events.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -25,15 +26,20 @@ bool isChatOpen() {
     return chat && chat->isVisible();
 }
 
-// One that is on its way out counts as closed.
+// One that is on its way out counts as closed. The list of events lies below those that it leads to. It outlasts them,
+// and is not among the open ones.
 static std::vector<Ref<MonoModal>> dialogsThatStay() {
     std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    if (auto* events = ModalLimitedEvents::Open()) open.insert(open.begin(), events);
     std::erase_if(open, [](auto& dialog) { return dialog->closing(); });
     return open;
 }
 
 static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
-    auto isNew = [&](auto& dialog) { return std::ranges::count(but, dialog) == 0; };
+    auto isNew = [&](auto& dialog) {
+        bool below = !but.empty() && dialog.get() == ModalLimitedEvents::Open();
+        return !below && std::ranges::count(but, dialog) == 0;
+    };
     return isChatOpen() || std::ranges::any_of(dialogsThatStay(), isNew);
 }
 
@@ -46,10 +52,12 @@ void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but)
     };
     waiting->push_back(MonoModal::OnModalClose->add([again](MonoModal&) { again(); }));
     if (isChatOpen()) waiting->push_back(SharedChatClient::Singleton()->onHidden.add(again));
+    if (auto* events = ModalLimitedEvents::Open()) waiting->push_back(events->onClose.add(again));
 }
 
 bool isPlayerBusy() {
-    return !MonoModal::OpenModals().empty() || isChatOpen() || !Zolvane::Tutorial::Tutorial::Running().empty();
+    return !MonoModal::OpenModals().empty() || ModalLimitedEvents::Open() || isChatOpen() ||
+           !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
 // Results lead from tap to tap, up to the offer of the next round. On that alone a toast finds its place.

@@ -292,7 +292,7 @@ TEST_F(QueueJourney, NorWhoWantsHisTea) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 15));
 }
 
-TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
+TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChatOrLooksAtTheEvents) {
     struct Late {
         const char *command, *rows = "{}";
         bool gift = false;
@@ -305,10 +305,17 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChat) {
              {"SalePackagesRecover", R"({"iaps": {"12011": {"type": 12011, "buys": 1, "uses": 0}}})"},
              {"SeasonRewardsClaim", leftBehind},
          }) {
-        openBeforeAPopUp("knobs/chat", command, {.player = "settled", .rows = rows, .dailyGift = gift});
+        JourneyStart who{.player = "settled", .rows = rows, .dailyGift = gift};
+        openBeforeAPopUp("knobs/chat", command, who);
         run(12);
         EXPECT_TRUE(SharedChatClient::Singleton()->isVisible()) << command;
         tap("chatPanel/panel/close");
+        EXPECT_TRUE(waitFor([&] { return dialog(); })) << command;
+
+        openBeforeAPopUp("events/items", command, who);
+        run(12);
+        EXPECT_FALSE(dialog()) << command;
+        back();
         EXPECT_TRUE(waitFor([&] { return dialog(); })) << command;
     }
 }

@@ -13,12 +13,22 @@ const ClassInfo ModalLimitedEvents::info("ModalLimitedEvents", &MonoModalAnimate
                                           field("_maskLayoutElement", &ModalLimitedEvents::_maskLayoutElement)},
                                          {method("tapShowHiddenEvents", &ModalLimitedEvents::tapShowHiddenEvents)});
 
+namespace {
+PerWorld<Ref<ModalLimitedEvents>> openList;
+}
+
 void ModalLimitedEvents::Make(Step<ModalLimitedEvents> initialization, const Text& prefabkey) {
     MonoModal::Make<ModalLimitedEvents>(std::move(initialization), prefabkey);
 }
 
+ModalLimitedEvents* ModalLimitedEvents::Open() {
+    ModalLimitedEvents* list = openList->get();
+    return list && !list->closing() ? list : nullptr;
+}
+
 void ModalLimitedEvents::make() {
     MonoModalAnimated::make();
+    *openList = this;
     std::vector<Text> shown;
     for (const Text& key : keysOf("premium_milestone_prefab_keys")) {
         Value written = Helpers::GetPrefabData(key).value_or(Map())["active_ml"];

@@ -14,6 +14,7 @@ class ModalLimitedEvents : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalLimitedEvents> initialization = {}, const Text& prefabkey = "modal_limited_events");
+    static ModalLimitedEvents* Open();  // or none
     void make() override;
     void tapShowHiddenEvents();
 
