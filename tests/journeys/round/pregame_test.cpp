@@ -211,6 +211,7 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     tap("round");
     run(1);
     EXPECT_FALSE(there("contest/mine")) << "neither place nor seal before the first round of the day";
+    EXPECT_NE(textAt("contest/left/time"), "") << "its end is known before the answer";
     run(2);
     look("plain");
     EXPECT_EQ(textAt("contest/left/time"), "13h 59m");

@@ -21,10 +21,12 @@
 #include "features/liveops/events/event_art.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/core/countdown.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/tournaments/daily_tournament_sync.hpp"
+#include "sync/tournaments/tournament_sync.hpp"
 
 const ClassInfo ModalPreGame::info(
     "ModalPreGame", &ModalRoomChoice::info, makes<ModalPreGame>(),
@@ -57,8 +59,11 @@ void ModalPreGame::make() {
     if (_educationButton)
         _educationButton->setActive(Helpers::settingZML(Constants::Settings::LiveOpsUnlockML, 1)->canAfford());
     if (_tournamentTime) {
+        constexpr int32_t dailyContest = 1;
+        if (auto today = TournamentSync::FindCurrentTournamentByType(dailyContest))
+            _tournamentEndTime = today->endTime();
         askForTournament();
-        _t = TickingTimer(this, 1, [this] { updateTournamentTime(); });
+        _t = eachSecond(this, [this] { updateTournamentTime(); });
     }
     // The dialog that has made way for this one gives the music back to the screen as it goes.
     if (!music().empty()) afterSeconds(0.1, [this] { Helpers::MusicStartNew(music()); });
