@@ -44,6 +44,9 @@ static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
 }
 
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but) {
+    constexpr double soon = 0.2;
+    // What he has asked for is on its way, and comes first.
+    if (WaitingVeil::isUp()) return (void)Game::DelayedCallback([=] { whenNothingOpen(call, but); }, soon);
     if (!hasSomethingOpen(but)) return call();
     auto waiting = std::make_shared<std::vector<Connection>>();
     Action again = [=] {
@@ -101,7 +104,7 @@ static bool hasNothingToDo() {
 }
 
 void AskedFrom::whenFree(const Action& call) const {
-    if (ModalScreenTransition::isAway() && (stillThere() || hasNothingToDo())) return call();
+    if (ModalScreenTransition::isAway() && !WaitingVeil::isUp() && (stillThere() || hasNothingToDo())) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }
 

@@ -10,6 +10,7 @@
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
@@ -277,6 +278,21 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) 
     dialog()->close();
     run(3);
     EXPECT_FALSE(dialog<ModalDailyReward>()) << "once";
+}
+
+TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheGameThatIsOnItsWay) {
+    for (auto& [command, rows] : {std::pair{"RollCall", "{}"}, {"DailyTournamentPayTier", contestWon}}) {
+        openBeforeAPopUp("openMenu", command, {.player = "settled", .rows = rows});
+        server.delayNextReply("MiniGameStart", 4);
+        tap("bonusGames");
+        EXPECT_TRUE(waitFor([&] { return dialog(); }, 20));
+        EXPECT_TRUE(dialog<MonoMinigame>()) << command;
+        run(3);
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << command;
+        tap("content/close");
+        tapText("button_leave");
+        waitFor([&] { return dialog() && !dialog<MonoMinigame>(); });
+    }
 }
 
 TEST_F(QueueJourney, WhoWantsToPlayNeedNotWaitForWhatTheLobbyAsksOnASlowLine) {
