@@ -58,6 +58,8 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     look("second day", 1.5);
     for (int answer = 0; answer < 2; ++answer) server.delayNextReply("LoginRewardsGroupClaim2", 4);
     tap("panel/StateAvailable/collect");
+    run(1);
+    EXPECT_FALSE(Scene::current().find("panel/close")->get<Button>()->answers()) << "and looks so";
     bool isStamped = false;
     waitFor([&] {
         isStamped = isStamped || shows("gift_visit_done");

@@ -42,6 +42,7 @@ const ClassInfo GiftDialog::info("ModalDailyReward", &MonoModal::info, makes<Gif
                                   field("_chest", &GiftDialog::_chest),
                                   field("_animatedChest", &GiftDialog::_animatedChest),
                                   field("_collectButton", &GiftDialog::_collectButton),
+                                  field("_closeButton", &GiftDialog::_closeButton),
                                   field("_levelBonusAmountText", &GiftDialog::_levelBonusAmountText),
                                   field("_dailyTokenAmountText", &GiftDialog::_dailyTokenAmountText),
                                   field("_totalRewardAmountText", &GiftDialog::_totalRewardAmountText),
@@ -130,6 +131,7 @@ void GiftDialog::updateTimer() {
 
 void GiftDialog::updateButton() {
     _collectButton->setInteractable(_phase == Phase::Open && state<StateAvailable>());
+    _closeButton->setResting(_phase == Phase::Claiming);
 }
 
 void GiftDialog::openingAnimation() {
@@ -182,6 +184,7 @@ void GiftDialog::logClaim(const ServerRequest& reply) {
 // The page falls away, and leaves the chest in the middle of the screen.
 void GiftDialog::collectAnimation() {
     _phase = Phase::Bursting;
+    updateButton();
     if (_mascot) _mascot->getExcited();
     sendBirdAway();
     _chestParticles->stop();

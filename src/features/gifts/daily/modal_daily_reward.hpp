@@ -66,7 +66,7 @@ private:
     Ref<SharedDailyRewardMascot> _mascot;  // or none
     Ref<MascotEntrence> _mascotEntrance;   // or none: one who leaves in a way of his own
     Ref<Object> _chest, _animatedChest;    // shut while he waits, and open
-    Ref<Button> _collectButton;
+    Ref<Button> _collectButton, _closeButton;
     Ref<Label> _levelBonusAmountText, _dailyTokenAmountText, _totalRewardAmountText;
     TextLocalized _levelText, _timeText;
     Ref<Object> _centralModal, _levelBonusTransform, _dailyTokenTransform, _flareBurst;
