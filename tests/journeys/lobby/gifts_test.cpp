@@ -210,7 +210,8 @@ TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
     EXPECT_EQ(storedAmount(27), tokens + 400);
 
     constexpr const char* film = "teaTray/tray/StateNotReady/watchAd";
-    server.delayNextReply("VideoAdsWatched", 5);
+    server.setDelay(4);
+    restart();  // the answers to what a lobby asks as it opens come during the film
     tap(film);
     waitFor([&] { return !server.commands("VideoAdsWatched").empty() && !dialog(); });
     run(1);

@@ -35,6 +35,8 @@ class SharedProgressionFarmingBadge : public MonoStateMachine {
     Ref<Label> _timeLeft;
     Ref<Object> _redDot, _adWatchParent, _tray;
     Ref<Button> _adWatchButton;
+
+    bool _filmWatched = false;  // also while what it has earned is on its way
 };
 using TeaTray = SharedProgressionFarmingBadge;
 
@@ -69,11 +71,11 @@ class TeaTray::StateNotReady : public StateOf<TeaTray> {
 public:
     void watchAd() {
         if (!_placement || !_placement->isAvailable()) return;
-        _watched = true;
+        _m->_filmWatched = true;
         updateButton();
-        auto ended = whileHere([this](AdPlayer::ViewResult) {
-            _watched = false;
-            updateButton();
+        auto ended = whileAlive(_m, [tray = _m](AdPlayer::ViewResult) {
+            tray->_filmWatched = false;
+            tray->decide();
         });
         _placement->play(ended, [](const ServerRequest& reply) {
             if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
@@ -95,15 +97,13 @@ private:
         left > 0 ? _m->_timeLeft->setText(Helpers::TimeToHuman(left)) : _m->decide();
     }
 
-    // What a film has earned may still be on its way.
     void updateButton() {
         bool offered = _placement && _placement->isAvailable();
-        _m->_adWatchButton->setInteractable(offered && !_watched);
-        _m->_adWatchParent->setActive(offered || _watched);
+        _m->_adWatchButton->setInteractable(offered && !_m->_filmWatched);
+        _m->_adWatchParent->setActive(offered || _m->_filmWatched);
     }
 
     Ref<AdPlacement> _placement;
-    bool _watched = false;
 };
 
 // What he knows of is there at once. When the lobby's queue has dealt with gifts, the server is asked what time has
