@@ -227,6 +227,21 @@ TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedMeanwhileIsNotExplained) {
     }
 }
 
+TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedBeforeItsTipHasComeIsNotExplained) {
+    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    playStory({});
+    server.delayNextReply("TutorialStart", 3);
+    PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+    powerUps.preparePowerUp();
+    powerUps.onProgressChange(1);
+    run(1);
+    ASSERT_EQ(Tutorial::Running().size(), 1);
+    auto tip = Tutorial::Running()[0];
+    powerUps.requestUse();
+    run(4);
+    EXPECT_LT(tip->playingStep(), 0) << tip->name().view();
+}
+
 TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
     for (bool automatic : {false, true}) {
         begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});

@@ -45,7 +45,10 @@ void ContextualTips::onStarted() {
         bool waits = powerUps->canUse() && !powerUps->noInventory() && !powerUps->autoPowerupEnabled();
         int32_t waiting = waits ? powerUps->powerUp()->id() : 0;
         if (waiting == std::exchange(_waitingPowerUp, waiting)) return;
-        std::erase(_actions, std::exchange(_powerUpTip, nullptr));  // he has used it without
+        TutorialPtr unsaid = std::exchange(_powerUpTip, nullptr);  // he has used it without
+        std::erase(_actions, unsaid);
+        bool onItsWay = unsaid && unsaid == _playing && unsaid->playingStep() < 0;
+        if (onItsWay) unsaid->giveUp();
         if (waits) checkPowerUpTutorial(waiting);
     });
     endWithRound();
