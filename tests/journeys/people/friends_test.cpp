@@ -248,6 +248,7 @@ TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
     ModalProfileV2::Make(
         {.mode = ModalProfileV2::Mode::Select, .selectCallback = [&](User& who) { chosen = who.id(); }});
     look("whom");
+    EXPECT_FALSE(Scene::current().find("friendsTab/asked")) << "nobody is answered here";
     find("900076");
     tap("choose");
     EXPECT_TRUE(waitFor([&] { return !dialog(); }));

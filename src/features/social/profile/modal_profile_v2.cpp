@@ -31,6 +31,7 @@ using Profile = ModalProfileV2;
 const ClassInfo Profile::info(
     "ModalProfileV2", &MonoModalAnimated::info, makes<Profile>(),
     {field("_profileTabs", &Profile::_profileTabs),
+     field("_friendsAsked", &Profile::_friendsAsked),
      field("_tabGroup", &Profile::_tabGroup),
      field("_userid", &Profile::_userid),
      field("_tabsCreatedSound", &Profile::_tabsCreatedSound),
@@ -136,6 +137,7 @@ void Profile::chooseTabs() {
         bool shown = mode() == Mode::Select ? tab == TabFriends : mine || tab == TabProfile;
         _profileTabs[static_cast<size_t>(tab)]->object().setActive(shown);
     }
+    _friendsAsked->setActive(mode() != Mode::Select);  // nobody is answered there
     if (!hasTab(_opening.startTabId)) _opening.startTabId = mode() == Mode::Select ? TabFriends : TabProfile;
 }
 

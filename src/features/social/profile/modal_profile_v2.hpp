@@ -104,6 +104,7 @@ private:
 
     // Authored.
     std::vector<Ref<SharedTab>> _profileTabs;  // by their ids
+    Ref<Object> _friendsAsked;
     Ref<CanvasGroup> _tabGroup;
     Ref<Label> _userid;  // for developers
     SoundClipPtr _tabsCreatedSound;
