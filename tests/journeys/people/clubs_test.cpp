@@ -285,6 +285,16 @@ TEST_F(ClubsJourney, WhoCallsAsOthersFillHisCardFindsItFull) {
     }
 }
 
+TEST_F(ClubsJourney, HisNewBallsAreCountedWhileTheRestIsOnItsWay) {
+    begin("settled");
+    server.setRow(me(), "currencies", "13", {{"amount", 7}});
+    send("Heartbeat");
+    server.setDelay(5);
+    tap("knobs/club");
+    run(2);
+    EXPECT_EQ(textAt("cardArea/balls"), "7");
+}
+
 // One before the game tells the server that he has seen the others, and one before that arrives.
 TEST_F(ClubsJourney, WhatOthersCallIsShownOnceOnASlowLine) {
     begin("settled");

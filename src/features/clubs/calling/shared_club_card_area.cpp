@@ -225,10 +225,11 @@ void CardArea::onCreated() {
     if (_rewardTransform) _rewardTransform->setScale(0);
 }
 
-// The player's card is known before the server has told the rest.
+// The player's card and balls are known before the server has told the rest.
 void CardArea::onStarted() {
     MonoStateMachine::onStarted();
     if (!_card) setupCard();
+    countBalls();
 }
 
 void CardArea::onDestroyed() {
