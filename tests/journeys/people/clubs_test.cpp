@@ -128,6 +128,14 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     ASSERT_TRUE(mayCall());
     EXPECT_EQ(storedAmount(13), before - 5);
 
+    server.forgetCommands();
+    server.delayNextReply("ClubCardConfirm", 4);
+    hold("callAndHold");
+    ASSERT_TRUE(waitFor([&] { return !server.commands("ClubCardConfirm").empty(); }, 30));
+    tap("stop");
+    ASSERT_TRUE(mayCall());
+    EXPECT_TRUE(Reach::answers(*Scene::current().find("buttons/close"))) << "he has seen these five";
+
     server.setRow(me(), "currencies", "13", {{"amount", 4}});
     send("Heartbeat");
     tap("callAndHold");

@@ -456,7 +456,9 @@ void CardArea::setCallBallButtons() {
     InteractButtons(false);
 }
 void CardArea::resetCallBallButtons() {
-    if (!_autoCallBall) InteractButtons(true);
+    if (_autoCallBall) return;
+    InteractButtons(true);
+    unblock();  // he may have stopped while the server confirmed what he had seen
 }
 
 // While balls are called without end, the way to stop them lies above what keeps all other taps off.
