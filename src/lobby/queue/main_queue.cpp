@@ -10,6 +10,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/session_observers.hpp"
+#include "engine/input/input.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/collections/payout/left_behind.hpp"
@@ -122,9 +123,16 @@ void MainQueue::beginAnewAfterSleep() {
     constexpr double untilLinksOpen = 1;
     Game::OnNewVisit->add(this, [this] {
         _visitIsOver = true;
-        Action arrive = whileAlive(this, [] { Helpers::reloadContext(); });
-        Game::DelayedCallback([arrive] { whenLobbyQuiet(arrive); }, untilLinksOpen);
+        Game::DelayedCallback(whileAlive(this, [this] { arriveAnew(); }), untilLinksOpen);
     });
+}
+
+// Not under his finger: what he is about to open would go with the old lobby.
+void MainQueue::arriveAnew() {
+    whenLobbyQuiet(whileAlive(this, [this] {
+        if (Input::current().touches().empty()) return Helpers::reloadContext();
+        nextFrame([this] { arriveAnew(); });
+    }));
 }
 
 void MainQueue::addArrival() {

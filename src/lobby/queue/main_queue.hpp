@@ -30,6 +30,7 @@ private:
     using Step = std::function<void(Action next)>;
     void whenFree(Action call);  // see whenNothingOpen
     void beginAnewAfterSleep();
+    void arriveAnew();
     void addArrival();
     void addWhatIsOwed();
     void addWelcome();

@@ -15,6 +15,7 @@
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/store/shop/modal_progression_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -363,6 +364,15 @@ TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     EXPECT_GT(stored("mission_groups", "1")["last_reset_time"].number(), ServerTime::Now() - day)
         << "he has the new day's missions";
     EXPECT_EQ(ModalNews::PopulateNewsDictionary().size(), news) << "one is over, and one has come";
+}
+
+TEST_F(QueueJourney, TheNewVisitDoesNotTakeTheLobbyFromUnderHisFinger) {
+    begin("settled");
+    arrive();
+    pass(9 * hour);
+    run(0.5);
+    robot.drag("knobs/shop", {}, 0.7);  // a slow tap
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionShop>(); }));
 }
 
 TEST_F(QueueJourney, ALobbyThatLayOpenAllNightBeginsTheDayWithTheFirstTap) {
