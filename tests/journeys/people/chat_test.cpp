@@ -25,7 +25,7 @@ protected:
         bool leadsToTheClub = Scene::current().find("knobs/chat/unread");
         tap("knobs/chat", where);
         waitFor(isOpen, 10, where);
-        if (leadsToTheClub) toEverybody();
+        if (leadsToTheClub && waitFor(connected, minute, where)) toEverybody();
         run(0.6);
     }
     static void toEverybody() { SharedChatClient::Singleton()->openToTab(SharedChatClient::GlobalRoom); }
@@ -156,6 +156,19 @@ TEST_F(ChatJourney, ALineOfTheClubAndTheClubsRoomLeadToTheClubsChat) {
     waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
     run(1);
     EXPECT_FALSE(Scene::current().find("knobs/chat/unread")) << "the last line is his own";
+}
+
+TEST_F(ChatJourney, ItsDotLeadsToTheClubAlsoWhileTheLineComesBack) {
+    server.setSetting("disable_club_invite", 0);
+    begin("settled");
+    waitFor([] { return Scene::current().find("knobs/chat/unread"); });
+    pass(2 * minute);
+    tap("knobs/chat");
+    EXPECT_FALSE(connected());
+    waitFor(connected);
+    run(1);
+    look("the club");
+    EXPECT_FALSE(Scene::current().find("invites")) << "that is where everybody reads";
 }
 
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {

@@ -95,6 +95,7 @@ void Connected::add(ChatRoom& room) {
     auto joined = std::ranges::find(all, &room, &ChatRoomPtr::get);
     if (joined == all.end()) return;
     _chatRooms.push_back(*joined);
+    if (typeOf(room) == ClubRoom) _m->_clubsRoom = room.name();
     room.onQuote.add(this, &Connected::heard);
     room.onForgotten.add(this, [this] { showLines(); });
     auto* tab = _m->_channels2->addDefaultChicklet<ChickletChatClientRoom>([&](auto& made) { made.init(*joined); });

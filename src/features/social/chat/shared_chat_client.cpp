@@ -59,8 +59,10 @@ class Chat::StateVisible : public MonoState {
     void enter() override {
         Chat* chat = panelOf(*this);
         chat->slide(true);
-        auto* connected = chat->state<StateConnected>();
-        if (connected && chat->_unread) connected->switchToRoomType(ClubRoom);  // the dot tells of the club
+        if (chat->_unread) {  // the dot tells of the club, whose room may be on its way back
+            chat->_chosenRoom = chat->_clubsRoom;
+            if (auto* connected = chat->state<StateConnected>()) connected->switchToRoomType(ClubRoom);
+        }
         chat->setGlobalIndicator(false);
         chat->showInvites();
         FeatureLead::found("firstChat");

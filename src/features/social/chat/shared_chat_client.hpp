@@ -94,7 +94,7 @@ private:
 
     Sequence _sliding;
     // Rooms by their full names; they outlast a lost connection.
-    Text _chosenRoom, _writingTo;
+    Text _chosenRoom, _clubsRoom, _writingTo;
     struct Said {
         Text speaker, room, words;
         int32_t time;
