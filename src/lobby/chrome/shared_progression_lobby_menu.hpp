@@ -18,7 +18,8 @@ public:
     void make() {}
 
     void tapMenu();  // opens or closes; nothing while it slides
-    bool takesBackKey() const override { return _menuOpened != MenuOpenState::Closed; }
+    bool isOpen() const { return _menuOpened != MenuOpenState::Closed; }  // or on its way
+    bool takesBackKey() const override { return isOpen(); }
     void processBackInput() override { tapMenu(); }
 
     bool makeWay();  // for what one of its doors opens, or for a lesson; false when it is leaving already

@@ -375,6 +375,20 @@ TEST_F(QueueJourney, TheNewVisitDoesNotTakeTheLobbyFromUnderHisFinger) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionShop>(); }));
 }
 
+TEST_F(QueueJourney, NorTheMenuFromWhichHeChooses) {
+    begin("settled");
+    arrive();
+    pass(9 * hour);
+    Ref<Context> lobby = Game::Context();
+    tap("knobs/openMenu");
+    run(3);
+    EXPECT_TRUE(lobby);
+    tap("tiles/news");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalNews>(); }));
+    back();
+    EXPECT_TRUE(waitFor([&] { return !lobby; })) << "now he is free";
+}
+
 TEST_F(QueueJourney, ALobbyThatLayOpenAllNightBeginsTheDayWithTheFirstTap) {
     begin({.player = "settled", .popUps = true});
     waitFor([] { return MonoModal::CloseAll(), queue().completed(); });
