@@ -171,6 +171,19 @@ TEST_F(ChatJourney, ItsDotLeadsToTheClubAlsoWhileTheLineComesBack) {
     EXPECT_FALSE(Scene::current().find("invites")) << "that is where everybody reads";
 }
 
+TEST_F(ChatJourney, ARoomThatHeChoosesWhileTheLineComesBackOpensWithIt) {
+    server.setSetting("disable_club_invite", 0);
+    begin("settled");
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    open();
+    pass(2 * minute);
+    tap("rooms/room(Clone)");
+    EXPECT_FALSE(connected());
+    waitFor(connected);
+    run(1);
+    EXPECT_FALSE(Scene::current().find("invites")) << "that is where everybody reads";
+}
+
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {
     server.setSetting("hide_chat_in_game", 0);
     begin("settled");

@@ -254,7 +254,9 @@ void Chat::InjectMessage(MessageType messageType, int32_t roomTypeId, const Text
 }
 
 void Chat::toChatRoom(const SocketManager::ChatRoomPtr& room) {
-    if (auto* connected = state<StateConnected>(); connected && !_tutorialLock) connected->choose(room);
+    if (_tutorialLock) return;
+    _chosenRoom = room->name();  // which may be on its way back
+    if (auto* connected = state<StateConnected>()) connected->choose(room);
 }
 
 void Chat::tapSend() {
