@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "base/life/guard.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -11,10 +12,15 @@
 
 namespace RemoteImageLoader {
 namespace {
+struct Wanted {
+    Text address;
+    DiskCache disk;
+    int failures = 0;
+};
 struct Downloads {
     LRUSpriteCache spriteCache;
     std::unordered_map<Text, std::vector<std::function<void(SpritePtr)>>> loadList;
-    std::deque<std::pair<Text, DiskCache>> pathsToLoad;
+    std::deque<Wanted> pathsToLoad;
     int32_t threadsActive = 0;
 };
 PerWorld<Downloads> downloads;
@@ -50,14 +56,25 @@ bool slotFree() {
            downloads->threadsActive < std::max(1, Helpers::settingInt("concurrent_image_loads", 1));
 }
 
+void startNext();
+
+void fetch(Wanted wanted) {
+    downloads->pathsToLoad.push_back(std::move(wanted));
+    startNext();
+}
+
 void startNext() {
+    constexpr int tries = 5;
+    constexpr double pause = 2;  // a phone that has just woken has its line a moment later
     while (!downloads->pathsToLoad.empty() && slotFree()) {
-        auto [address, disk] = downloads->pathsToLoad.front();
+        Wanted next = std::move(downloads->pathsToLoad.front());
         downloads->pathsToLoad.pop_front();
         ++downloads->threadsActive;
-        Http::current().send(HttpRequest::get(address.string()), [address, disk](const HttpReply& reply) {
+        Http::current().send(HttpRequest::get(next.address.string()), [next](const HttpReply& reply) mutable {
             --downloads->threadsActive;
-            deliver(address, disk, reply);
+            bool unreachable = !reply.done && ++next.failures < tries;
+            unreachable ? Game::DelayedCallback([next] { fetch(next); }, pause)
+                        : deliver(next.address, next.disk, reply);
             startNext();
         });
     }
@@ -72,8 +89,7 @@ void LoadSprite(const Text& address, std::function<void(SpritePtr)> onLoaded, Di
     auto [waiting, first] = downloads->loadList.try_emplace(address);
     waiting->second.push_back(std::move(onLoaded));
     if (!first) return;
-    downloads->pathsToLoad.emplace_back(address, disk);
-    startNext();
+    fetch({address, disk});
 }
 
 void LoadImage(Image* image, const Text& path, Action afterSet, DiskCache disk) {

@@ -92,13 +92,15 @@ TEST_F(RemoteContent, APackIsOnlyThereWithThoseItDependsOn) {
     EXPECT_EQ(take(), "figure event whole whole ");
 }
 
-TEST_F(RemoteContent, APackComesThoughTheConnectionFailsForAMoment) {
+TEST_F(RemoteContent, PacksAndPicturesComeThoughTheConnectionFailsForAMoment) {
     table("asset_bundles", R"({"1": {"name": "a", "active": 1}})");
+    http.answer(".png", Picture(2, 2).png());
     http.online = false;
     load("a");
+    RemoteImageLoader::Preload("https://example.org/face.png", [this] { tell("face"); });
     http.online = true;
-    seconds(2);
-    EXPECT_EQ(take(), "a done ");
+    seconds(3);
+    EXPECT_EQ(take(), "a done face ");
     EXPECT_TRUE(BundleExists("a"));
 }
 
