@@ -22,7 +22,6 @@ void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds, doub
         judge();
     }
     server.forgetMishaps();
-    server.setDelay(0);
 }
 
 bool MonkeyJourney::tellsOfRefusal(std::string_view line) const {

@@ -31,7 +31,10 @@ public:
     void setDelay(double seconds) { _delay = seconds; }       // of every reply to commands, from now on
     // The commands of those mishaps that have not happened.
     std::vector<Text> awaited() const;
-    void forgetMishaps() { _mishaps.clear(); }
+    void forgetMishaps() {
+        _mishaps.clear();
+        _delay = 0;
+    }
 
     // What has arrived, repeats too: the names in their order, or the parameters of each with this name.
     std::vector<std::string> commands() const;
