@@ -411,3 +411,21 @@ TEST_F(ChatJourney, AMutedPlayerIsToldForHowLong) {
     EXPECT_EQ(count("Hm?"), 0u);
     EXPECT_EQ(written(), "");
 }
+
+// The rooms have a button of their own for it.
+TEST_F(ChatJourney, ItsDotInTheLobbyIsTrueAlsoAfterAVisitToTheRooms) {
+    auto isLit = [] { return Scene::current().find("knobs/chat/unread") != nullptr; };
+    begin("settled");
+    waitFor(isLit);
+    tapText("Rooms");
+    waitFor([&] { return dialog(); });
+    run(3);
+    while (dialog()) back(), run(2);
+    EXPECT_TRUE(isLit()) << "not read yet";
+    tap("knobs/chat");
+    waitFor(isOpen);
+    run(1);
+    back();
+    run(1);
+    EXPECT_FALSE(isLit()) << "he has read it";
+}

@@ -33,11 +33,11 @@ const EnumNames<Chat::ChatSlide> chatSlides("SharedChatClient.ChatSlide", {{"Out
                                                                            {"OutBottom", Chat::ChatSlide::OutBottom}});
 const ClassInfo Chat::info(
     "SharedChatClient", &MonoStateMachine::info, makes<Chat>(),
-    {field("_globalIndicator", &Chat::_globalIndicator), field("_container", &Chat::_container),
-     field("_veil", &Chat::_veil), field("_animateSafeArea", &Chat::_animateSafeArea),
-     field("_disableWhenHidden", &Chat::_disableWhenHidden), field("_buttonTab", &Chat::_buttonTab),
-     field("_textInput", &Chat::_textInput), field("_body2", &Chat::_body2), field("_bodyScroll", &Chat::_bodyScroll),
-     field("_channels2", &Chat::_channels2), field("_clubInvitesToggle", &Chat::_clubInvitesToggle),
+    {field("_container", &Chat::_container), field("_veil", &Chat::_veil),
+     field("_animateSafeArea", &Chat::_animateSafeArea), field("_disableWhenHidden", &Chat::_disableWhenHidden),
+     field("_buttonTab", &Chat::_buttonTab), field("_textInput", &Chat::_textInput), field("_body2", &Chat::_body2),
+     field("_bodyScroll", &Chat::_bodyScroll), field("_channels2", &Chat::_channels2),
+     field("_clubInvitesToggle", &Chat::_clubInvitesToggle),
      field("_clubInvitesToggleButton", &Chat::_clubInvitesToggleButton), field("_emojiPlacer", &Chat::_emojiPlacer),
      field("_showChatSfx", &Chat::_showChatSfx), field("_hideChatSfx", &Chat::_hideChatSfx),
      field("_slide", &Chat::_slide)},
@@ -236,12 +236,13 @@ void Chat::TutorialLockState(int32_t set) {
 
 void Chat::setGlobalIndicator(bool on) {
     _unread = on;
-    if (_globalIndicator) _globalIndicator->setActive(on);
+    std::erase_if(_dots, [](const Ref<Object>& dot) { return !dot; });
+    for (const Ref<Object>& dot : _dots) dot->setActive(on);
 }
 
 void Chat::SetChatNotifInProgress(Object& dot) {
     if (!isProgressionLobby()) return;
-    _globalIndicator = &dot;
+    _dots.emplace_back(&dot);
     dot.setActive(_unread);
 }
 

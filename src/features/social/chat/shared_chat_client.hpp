@@ -51,7 +51,7 @@ public:
     Event<> onHidden;
 
     void setGlobalIndicator(bool on);
-    void SetChatNotifInProgress(Object& dot);  // the lobby has a chat button, and a dot, of its own
+    void SetChatNotifInProgress(Object& dot);  // lobby and rooms have a chat button each, with a dot
     void setToTopLayer();
     void resetToDoNotDestroyLayer();
     static void TutorialSwitchTab();
@@ -80,7 +80,7 @@ private:
     void keepPlace(const Object& newest);
 
     // Authored.
-    Ref<Object> _globalIndicator, _container, _veil;
+    Ref<Object> _container, _veil;
     bool _animateSafeArea = false, _disableWhenHidden = false;
     Ref<chatTabMachine> _buttonTab;
     Ref<InputField> _textInput;
@@ -92,6 +92,7 @@ private:
     Text _showChatSfx, _hideChatSfx;
     ChatSlide _slide = ChatSlide::OutRight;
 
+    std::vector<Ref<Object>> _dots;  // one on each button that opens the chat
     Sequence _sliding;
     // Rooms by their full names; they outlast a lost connection.
     Text _chosenRoom, _clubsRoom, _writingTo;
