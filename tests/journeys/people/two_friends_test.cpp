@@ -117,8 +117,15 @@ TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
     openChat();
     EXPECT_TRUE(shows("The cake is for us two")) << "the dot leads to what it tells of";
     look("read");
+    server.setDelay(2);
+    send("EmptyRequest");  // now her clock is behind
+    server.setDelay(0);
+    playOn(bob);
+    SharedChatClient::InjectMessage(SharedChatClient::MessageType::User, SharedChatClient::ClubRoom, "And the tea");
+    playOn(ann);
+    waitFor([&] { return shows("And the tea"); });
     closeChat();
-    EXPECT_FALSE(isDotted());
+    EXPECT_FALSE(isDotted()) << "she has seen that, too";
 
     // Both lead the club, and neither undoes what the other has written.
     enterClub();

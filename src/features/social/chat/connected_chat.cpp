@@ -179,8 +179,10 @@ void Connected::switchToRoomType(int32_t id) {
         if (typeOf(*room) == id) return choose(room);
 }
 
+// The game's clock is often a little behind the one that has stamped the lines.
 void Connected::markSeen() {
-    if (_currentRoom && _m->isVisible()) Settings::current().set(lastSeenKey(*_currentRoom), ServerTime::Now());
+    if (_currentRoom && _m->isVisible())
+        Settings::current().set(lastSeenKey(*_currentRoom), std::max(ServerTime::Now(), lastLine(*_currentRoom)));
 }
 
 // Somebody always talks to everybody; what the club says may be meant for the player.
