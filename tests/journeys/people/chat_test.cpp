@@ -239,12 +239,15 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     playOn(bob);
     run(0.5);
     EXPECT_EQ(count("Only on Thursdays."), 1u);
+    SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
+                                    StringLocalized("player_joined_club", {"Bob", false}).value());
     tapName("Annika");
     waitFor([&] { return dialog<ModalProfileV2>() && !isOpen(); });
     EXPECT_EQ(dialog<ModalProfileV2>()->who()->id(), annsId);
     run(1);
     back();
     waitFor(isOpen);
+    EXPECT_EQ(count("Only on Thursdays."), 1u) << "he is where he was, whatever his club has said meanwhile";
 
     tap("chatPanel/panel/close");
     ModalUserSearch::Make();
