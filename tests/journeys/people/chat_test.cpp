@@ -221,6 +221,42 @@ TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
     EXPECT_EQ(written(), "fils de pute");
 }
 
+TEST_F(ChatJourney, WhoHasReadFurtherUpSeesWhatHeSaysAndLaterWhatIsNew) {
+    begin("settled");
+    open();
+    auto hear = [](const std::string& words) {
+        SocketManager::receiveFrame(
+            "said", {{"room", SocketManager::ChatRooms()[0]->name()}, {"user_id", "7"}, {"message", words}});
+    };
+    auto isSeen = [](std::string_view words) {
+        Rect window = Scene::current().find("body/window")->worldRect();
+        for (Label* label : SharedChatClient::Singleton()->object().getAllBelow<Label>())
+            if (label->text().view().find(words) != std::string_view::npos)
+                return window.contains(label->object().worldRect().centre());
+        return false;
+    };
+    for (int i = 0; i < 10; ++i) hear("A long story");
+    run(1);
+    robot.drag("body/window", {0, -200});
+    run(1);
+    hear("The end");
+    run(1);
+    EXPECT_FALSE(isSeen("The end")) << "he reads something else";
+    say("How lovely");
+    EXPECT_TRUE(isSeen("How lovely"));
+
+    robot.drag("body/window", {0, -200});
+    run(1);
+    back();
+    run(1);
+    hear("Good night");
+    tap("knobs/chat");
+    waitFor(isOpen);
+    run(1);
+    look("what is new");
+    EXPECT_TRUE(isSeen("Good night"));
+}
+
 TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     auto& ann = begin("settled");
     send("SetName", {{"name", "Annika"}});

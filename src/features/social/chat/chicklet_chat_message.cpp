@@ -133,9 +133,7 @@ void ChatLinkListener::onClick(const PointerEvent& event) {
                 // He may have gone on to somebody else from there.
                 auto isNew = [&](auto& open) { return !open->closing() && std::ranges::count(below, open) == 0; };
                 auto* chat = SharedChatClient::Singleton();
-                if (!chat || std::ranges::any_of(MonoModal::OpenModals(), isNew)) return;
-                chat->setGlobalIndicator(false);  // which would lead him to his club
-                chat->tapChatOpen();
+                if (chat && std::ranges::none_of(MonoModal::OpenModals(), isNew)) chat->comeBack();
             });
         });
 }

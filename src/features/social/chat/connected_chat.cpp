@@ -268,6 +268,7 @@ void Connected::tapSend() {
                             {{"isGlobal", isForEverybody(*_currentRoom)}});
         say(*_currentRoom, text);
         _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text, ServerTime::Now()});
+        _m->_bodyScroll->moveTo({});  // where it will appear
     }
     _m->_textInput->setText("");
 }

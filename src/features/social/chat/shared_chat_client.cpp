@@ -59,10 +59,6 @@ class Chat::StateVisible : public MonoState {
     void enter() override {
         Chat* chat = panelOf(*this);
         chat->slide(true);
-        if (chat->_unread) {  // the dot tells of the club, whose room may be on its way back
-            chat->_chosenRoom = chat->_clubsRoom;
-            if (auto* connected = chat->state<StateConnected>()) connected->switchToRoomType(ClubRoom);
-        }
         chat->setGlobalIndicator(false);
         chat->showInvites();
         FeatureLead::found("firstChat");
@@ -155,6 +151,16 @@ void Chat::tapTab() {
 }
 
 void Chat::tapChatOpen() {
+    if (_tutorialLock || isVisible()) return;
+    if (_unread) {  // the dot tells of the club, whose room may be on its way back
+        _chosenRoom = _clubsRoom;
+        if (auto* connected = state<StateConnected>()) connected->switchToRoomType(ClubRoom);
+    }
+    _bodyScroll->moveTo({});
+    comeBack();
+}
+
+void Chat::comeBack() {
     if (_tutorialLock || isVisible()) return;
     if (!_showChatSfx.empty()) SoundPlayer::PlaySound(_showChatSfx);
     _buttonTab->toState<StateVisible>();

@@ -39,7 +39,8 @@ public:
                               int32_t chatMessageTypeId = 1, bool openToTab = false);
 
     void tapTab();  // in or out
-    void tapChatOpen();
+    void tapChatOpen();  // shows what is new
+    void comeBack();     // as he has left it
     void tapChatClose();
     void hideChat();  // with its tab
     void openToTab(int32_t roomTypeId);
