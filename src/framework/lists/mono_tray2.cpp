@@ -1,5 +1,6 @@
 #include "framework/lists/mono_tray2.hpp"
 
+#include "engine/ui/scroll_view.hpp"
 #include "framework/lists/lazy_filler.hpp"
 
 const ClassInfo MonoTray2::info("MonoTray2", &Component::info, makes<MonoTray2>(),
@@ -30,6 +31,11 @@ void MonoTray2::clear() {
     stopFilling();
     std::vector<Object*> chicklets = object().children();
     for (size_t i = chicklets.size(); i-- > 0;) chicklets[i]->destroy();
+}
+
+void MonoTray2::startAnew() {
+    clear();
+    if (auto* view = object().getAbove<ScrollView>()) view->moveTo({});
 }
 
 void MonoTray2::scrollToChicklet(int index, Placement placement, Action onComplete, double seconds) {

@@ -62,6 +62,7 @@ public:
                          int index = -1);
 
     void clear();
+    void startAnew();  // for another list, which then shows its beginning, however far the last one was scrolled
     // Calls for each chicklet of this kind before it goes, from the last to the first.
     template <class C>
     void clear(std::type_identity_t<std::function<void(C&)>> preDestroyAction);

@@ -114,6 +114,11 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
         EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "one at a time";
     }
     look("search");
+    robot.drag("inset/window", {0, 250});
+    run(1);
+    EXPECT_NE(Scene::current().find("window/found")->anchoredPosition().y, 0);
+    search("e");
+    EXPECT_NEAR(Scene::current().find("window/found")->anchoredPosition().y, 0, 1) << "the first that he finds";
     search("no such club");
     look("nothing found");
     server.refuseNext("AlliancesSearch");

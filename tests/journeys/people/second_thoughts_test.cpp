@@ -264,6 +264,15 @@ TEST_F(SecondThoughtsJourney, TheLastSearchIsAnswered) {
     run(12);
     look("found once");
     EXPECT_EQ(dialog<ModalUserSearch>()->object().getAllBelow<ChickletUserSearch>().size(), 1u);
+
+    lookFor("e");
+    run(1);
+    robot.drag("StateShowResults", {0, 250});
+    run(1);
+    EXPECT_NE(Scene::current().find("StateShowResults/found")->anchoredPosition().y, 0);
+    lookFor("a");
+    run(1);
+    EXPECT_NEAR(Scene::current().find("StateShowResults/found")->anchoredPosition().y, 0, 1) << "the best comes first";
 }
 
 // The line is slow, and he taps once more on something.

@@ -46,7 +46,7 @@ void ClubSearch::tapSearch() {
 }
 
 void ClubSearch::search(const Text& query) {
-    _tray2->clear();
+    _tray2->startAnew();
     _emptyMessage->setActive(false);
     _loadingMessage->setActive(true);
     ServerBase::AlliancesSearch(query, whileAlive(this, [this, search = ++_searches](const ServerRequest& reply) {

@@ -268,7 +268,7 @@ void ClubInfo::updateMemberCount() {
 
 void ClubInfo::tapSearchUsers() {
     constexpr int32_t howMany = 24;
-    _users2->clear();
+    _users2->startAnew();
     _nobodyFound->setActive(false);
     int32_t search = ++_searches;
     Text query = _userSearch->trimmed();

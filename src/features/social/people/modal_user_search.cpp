@@ -42,7 +42,7 @@ void ModalUserSearch::doSearch() {
     Text query = _searchInput->trimmed();
     if (closing() || (state<StateSearching>() && query == _asked)) return;
     _asked = query;
-    _grid->clear();
+    _grid->startAnew();
     if (query.empty()) return void(toState<StateEmpty>());
     ServerBase::UserSearch(query, ClampedUserResultAmount,
                            whileAlive(this, [this, query](const ServerRequest& request) {
