@@ -1,5 +1,6 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/looks/customizations.hpp"
@@ -221,6 +222,8 @@ TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
     EXPECT_EQ(ann.getActiveFrame()->id(), 103);
     auto pictureAnswers = [] { return Reach::answers(*Reach::objectsAt("picture/window").front()); };
     EXPECT_FALSE(pictureAnswers()) << "nobody opens the same profile over itself";
+    EXPECT_EQ(Scene::current().find("picture/window")->getAbove<CanvasGroup>()->grey(), 0)
+        << "but her face is not grey";
 
     begin({.player = "settled", .profile = "iphone-notch"});
     ModalProfileV2::Make({});

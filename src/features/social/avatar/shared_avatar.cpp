@@ -202,7 +202,7 @@ void SharedAvatarRound::init(User* who, int32_t customizationId, Taps taps, List
 
 void SharedAvatarRound::setClickable(bool clickable) {
     _clickable = clickable;
-    if (_buttonMe) _buttonMe->setInteractable(clickable || takesPhoto());
+    if (_buttonMe) _buttonMe->setEnabled(clickable || takesPhoto());  // a face is not grey for that
 }
 
 void SharedAvatarRound::setSpinLoader(bool active) {
