@@ -456,7 +456,7 @@ TEST_F(ChatJourney, ItsDotInTheLobbyIsTrueAlsoAfterAVisitToTheRooms) {
     auto isLit = [] { return Scene::current().find("knobs/chat/unread") != nullptr; };
     begin("settled");
     waitFor(isLit);
-    tapText("Rooms");
+    tapText("feature_rooms");
     waitFor([&] { return dialog(); });
     run(3);
     while (dialog()) back(), run(2);
