@@ -184,6 +184,29 @@ TEST_F(ChatJourney, ARoomThatHeChoosesWhileTheLineComesBackOpensWithIt) {
     EXPECT_FALSE(Scene::current().find("invites")) << "that is where everybody reads";
 }
 
+// The line stands, but the server's answer takes its time.
+TEST_F(ChatJourney, NapsUntilItHasARoomToShow) {
+    begin("settled");
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    open();
+    pass(2 * minute);
+    waitFor([&] {
+        device().stallSocket();
+        return SocketManager::ConnectionState() == SocketManager::ConnectionStateType::Connected;
+    });
+    run(1);
+    look("not yet");
+    EXPECT_FALSE(connected());
+    EXPECT_TRUE(shows("chat_offline")) << "nobody would hear him";
+    EXPECT_TRUE(Scene::current().find("rooms/room(Clone)"));
+    cutConnection();
+    restoreConnection();
+    waitFor(connected);
+    run(1);
+    look("awake");
+    EXPECT_FALSE(shows("chat_offline"));
+}
+
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {
     server.setSetting("hide_chat_in_game", 0);
     begin("settled");

@@ -101,6 +101,9 @@ void Chat::make() {
     _textInput->onChange.add(this, [this](const std::string& words) { setDraft(draftIn(_writingTo), words); });
     SocketManager::OnConnectionStateChanged->add(this,
                                                  [this](SocketManager::ConnectionStateType) { followConnection(); });
+    SocketManager::OnChatRoomJoined->add(this, [this](SocketManager::ChatRoom&) {
+        if (!state<StateConnected>()) followConnection();
+    });
     followConnection();
     _buttonTab->toState<StateHidden>();
     _sliding.complete();
@@ -113,13 +116,15 @@ void Chat::onDestroyed() {
     if (Singleton() == this) *singleton = nullptr;
 }
 
+// Before the server has led him into a room nobody would hear him.
 void Chat::followConnection() {
     using enum SocketManager::ConnectionStateType;
     switch (SocketManager::ConnectionState()) {
         case NotConnected:
             return void(toState<StateNotConnected>());
         case Connected:
-            return void(toState<StateConnected>());
+            if (!SocketManager::ChatRooms().empty()) return void(toState<StateConnected>());
+            [[fallthrough]];
         case Connecting:
             return void(toState<StateConnecting>());
     }
