@@ -67,6 +67,11 @@ Text CardItem::checkValue(std::string_view key) const {
     return _type && _type->hasColumn(key) ? _type->getString(key) : Text();
 }
 
+Text CardItem::itemName() const {
+    Text one = _target == 1 && found() == 1 ? checkValue("name_one") : Text();
+    return one.empty() ? checkValue("name") : one;
+}
+
 Text CardItem::sprite() const {
     Text own = checkValue("sprite");
     if (!own.empty() || !_type || !_type->hasColumn("payout")) return own;

@@ -43,7 +43,7 @@ public:
     std::shared_ptr<TabulonML> getZML() const;  // pays the value
 
     Text checkValue(std::string_view key) const;  // from its data, else from its row, else empty
-    Text itemName() const { return checkValue("name"); }
+    Text itemName() const;                        // "Chest" for one that is found, else "Club Balls"
     Text sprite() const;
 
     Ref<BingoCardCell> cell;

@@ -341,6 +341,10 @@ TEST_F(CardsJourney, PrizesArriveAndAreClaimed) {
     look("prizes");
     EXPECT_TRUE(shown(*withPrize(Prizes::InstantWinId), "ready"));
 
+    auto named = [](int32_t kind) { return withPrize(kind)->cardItem()->itemName(); };
+    EXPECT_EQ(named(Prizes::ChestId), StringLocalized("currency_chests_one").value());
+    EXPECT_EQ(named(Prizes::ClubBallId), StringLocalized("currency_club_balls").value()) << "three in this light";
+
     // The other card's goes with the one that is daubed.
     Ref<SharedCardItem> spare = withPrize(Prizes::DoublePointsId, 1)->cardItem()->sharedItem();
     ASSERT_TRUE(spare);
