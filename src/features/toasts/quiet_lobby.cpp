@@ -6,6 +6,7 @@
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
 #include "data/live/authority_server.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -17,6 +18,7 @@
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
+#include "lobby/chrome/shared_progression_lobby_menu.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "net/pipeline/asked_link.hpp"
 #include "net/pipeline/keep_reply.hpp"
@@ -24,6 +26,12 @@
 bool isChatOpen() {
     SharedChatClient* chat = SharedChatClient::Singleton();
     return chat && chat->isVisible();
+}
+
+// The lobby's menu, until what he has chosen from it is there.
+static bool isMenuOpen() {
+    auto* menu = Game::inLobby() ? Scene::current().findComponent<SharedProgressionLobbyMenu>() : nullptr;
+    return menu && menu->isOpen();
 }
 
 // One that is on its way out counts as closed. The list of events lies below those that it leads to. It outlasts them,
@@ -45,8 +53,9 @@ static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
 
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but) {
     constexpr double soon = 0.2;
-    // What he has asked for is on its way, and comes first.
-    if (WaitingVeil::isUp()) return (void)Game::DelayedCallback([=] { whenNothingOpen(call, but); }, soon);
+    // What he has asked for, or is about to choose, comes first.
+    if (WaitingVeil::isUp() || isMenuOpen())
+        return (void)Game::DelayedCallback([=] { whenNothingOpen(call, but); }, soon);
     if (!hasSomethingOpen(but)) return call();
     auto waiting = std::make_shared<std::vector<Connection>>();
     Action again = [=] {
@@ -60,7 +69,7 @@ void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but)
 
 bool isPlayerBusy() {
     return !MonoModal::OpenModals().empty() || ModalLimitedEvents::Open() || isChatOpen() ||
-           !Zolvane::Tutorial::Tutorial::Running().empty();
+           !Zolvane::Tutorial::Tutorial::Running().empty() || isMenuOpen();
 }
 
 // Results lead from tap to tap, up to the offer of the next round. On that alone a toast finds its place.
@@ -93,7 +102,7 @@ bool AskedFrom::left() const {
 // Or has only gone back to what lay below. Another dialog over his own, such as the question that an earlier account
 // has led to, comes first.
 bool AskedFrom::stillThere() const {
-    if (Game::Context() != _screen.get() || isChatOpen()) return false;
+    if (Game::Context() != _screen.get() || isChatOpen() || isMenuOpen()) return false;
     auto dialogs = dialogsThatStay();
     return dialogs.empty() ? _dialogs.empty() : std::ranges::count(_dialogs, dialogs.back()) > 0;
 }

@@ -15,8 +15,8 @@ class MonoModal;
 // A dialog that a reply opens asks by itself. When the player has gone on meanwhile, to his chat, to a letter that he
 // writes or to another screen, it comes when he is free, and so does what ModalItemsReceived hands over.
 
-// A pop-up: calls at once, or when he has closed his chat and all dialogs but these, which were open before. One that
-// is on its way out counts as closed.
+// A pop-up: calls at once, or when he has closed his chat, the lobby's menu and all dialogs but these, which were open
+// before. One that is on its way out counts as closed.
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but = {});
 
 // A toast: calls at once, or within a second after a busy lobby has become quiet or was left. Wrap what only touches
@@ -25,7 +25,8 @@ void whenLobbyQuiet(Action call);
 // He looks at something in the lobby or after a round that a toast would cover, or is about to be shown something, such
 // as a game that he has paid for and that is on its way.
 bool isLobbyBusy();
-// He looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
+// He looks at a dialog, at the lobby's menu, at his chat or at a lesson. For what the lobby's queue itself shows
+// between pop-ups.
 bool isPlayerBusy();
 bool isChatOpen();
 

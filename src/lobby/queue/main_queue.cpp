@@ -11,7 +11,6 @@
 #include "data/user/user.hpp"
 #include "display/connection/session_observers.hpp"
 #include "engine/input/input.hpp"
-#include "engine/scene/scene.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/collections/payout/left_behind.hpp"
@@ -34,7 +33,6 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/visit.hpp"
 #include "framework/screens/waiting_veil.hpp"
-#include "lobby/chrome/shared_progression_lobby_menu.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -129,13 +127,11 @@ void MainQueue::beginAnewAfterSleep() {
     });
 }
 
-// Not under his finger, nor while he chooses from the menu: what he is about to open would go with the old lobby.
+// Not under his finger: what he is about to open would go with the old lobby.
 void MainQueue::arriveAnew() {
     constexpr double soon = 0.1;
     whenLobbyQuiet(whileAlive(this, [this] {
-        auto* menu = Scene::current().findComponent<SharedProgressionLobbyMenu>();
-        bool chooses = !Input::current().touches().empty() || (menu && menu->isOpen());
-        if (!chooses) return Helpers::reloadContext();
+        if (Input::current().touches().empty()) return Helpers::reloadContext();
         afterSeconds(soon, [this] { arriveAnew(); });
     }));
 }

@@ -309,7 +309,7 @@ TEST_F(QueueJourney, NorWhoWantsHisTea) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 15));
 }
 
-TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChatOrLooksAtTheEvents) {
+TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu) {
     struct Late {
         const char *command, *rows = "{}";
         bool gift = false;
@@ -329,11 +329,13 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhoWritesInTheChatOrLooksA
         tap("chatPanel/panel/close");
         EXPECT_TRUE(waitFor([&] { return dialog(); })) << command;
 
-        openBeforeAPopUp("events/items", command, who);
-        run(12);
-        EXPECT_FALSE(dialog()) << command;
-        back();
-        EXPECT_TRUE(waitFor([&] { return dialog(); })) << command;
+        for (const char* other : {"events/items", "knobs/openMenu"}) {
+            openBeforeAPopUp(other, command, who);
+            run(12);
+            EXPECT_FALSE(dialog()) << command << " over " << other;
+            back();
+            EXPECT_TRUE(waitFor([&] { return dialog(); })) << command << " after " << other;
+        }
     }
 }
 
