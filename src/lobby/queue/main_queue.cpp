@@ -42,6 +42,7 @@
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
+#include "sync/unlocks/feature_unlocks_sync.hpp"
 
 const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>(),
                                 {field("_loader", &MainQueue::_loader)},
@@ -202,7 +203,8 @@ void MainQueue::addWelcome() {
     // After its round, unless the game ended too early, or the level came in here.
     addStep("introductions", [this](Action next) {
         if (popsDisabled()) return next();
-        whenFree([this, next] { _introductions.play(UnlockTutorials::usual(), next); });
+        FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(
+            this, [this, next] { whenFree([this, next] { _introductions.play(UnlockTutorials::usual(), next); }); }));
     });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] {

@@ -2,14 +2,17 @@
 #include "common/settings/constants.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
+#include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
 #include "features/tutorial/unlock/unlock_celebration.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/capsules/chicklet_post_game_capsule.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -165,6 +168,22 @@ TEST_F(UnlocksJourney, WhatHeHasFoundByHimselfIsNotIntroducedButItsPresentIsPaid
     skipToNextRound();
     EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
     EXPECT_EQ(storedAmount(starTickets), tickets + 1);
+}
+
+TEST_F(UnlocksJourney, WhatALevelOpensInTheLobbyIsNotCelebratedOverTheCardsThatHeChooses) {
+    celebrate({"tutorialClubUnlockProgression"});
+    begin({.rows = R"({"users": {"": {"level": 6}}})", .popUps = true, .dailyGift = false, .unlocks = true});
+    server.setRow(me(), "currencies", "2", {{"type", 2}, {"amount", 1200}});
+    server.delayNextReply("FeatureUnlocksSetFeatureUnlocked", 10);
+    restart(minute);
+    waitFor([&] { return dialog<ModalLevelUpV2>(); });
+    tapText("button_claim");
+    waitFor([] { return Context::Get<MainQueue>()->currentStep().step == "introductions"; });
+    tap("playPlace/play");
+    run(12);
+    EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
+    back();
+    waitForCelebration<ModalFeatureUnlocked2>();
 }
 
 TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {
