@@ -167,6 +167,8 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     // He leaves while it is on its way, and gets it all the same.
     server.delayNextReply("ShopBuy", 2);
     tapBuy(7);
+    run(0.5);
+    EXPECT_FALSE(Scene::current().find("modalProgressionShop/close")->get<Button>()->interactable()) << "it says so";
     back();
     claim();
     look("lobby");
