@@ -173,7 +173,7 @@ void TournamentSync::Tournament::joinTournament(ServerRequest::Callback callback
 
 void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback, bool getFriends,
                                                 bool getGlobalLeaders, bool getPromotions, int32_t limit) {
-    if (_cachedInfo && ServerTime::Now() < _cacheLastTime + _cacheTime) {
+    if (_cachedInfo && ServerTime::Now() < _cacheLastTime + _cacheTime && _cachedPoints == pointsInHand()) {
         if (callback) callback(*_cachedInfo);
         return;
     }
@@ -182,11 +182,18 @@ void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback
         if (reply.wasSuccessful()) {
             _cachedInfo = keepReply(reply);
             _cacheLastTime = ServerTime::Now();
+            _cachedPoints = pointsInHand();
             _leaders = listIn(reply["leaders"]);
         }
         if (auto waiting = std::exchange(_infoCallback, {})) waiting(reply);
     };
     getInfo(keep, getFriends, getGlobalLeaders, getPromotions, limit);
+}
+
+// What he has of the currency by which it ranks. Another amount means other standings.
+int64_t TournamentSync::Tournament::pointsInHand() const {
+    Text currency = _type ? mirrors::optionalText(*_type, "counts") : Text();
+    return currency.empty() ? 0 : mirrors::myRows("currencies").getOrCreate(currency)->getLong("amount");
 }
 
 void TournamentSync::Tournament::getInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders,

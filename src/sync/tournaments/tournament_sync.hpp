@@ -70,7 +70,8 @@ public:
     void setJoin(std::optional<Join> join) { _join = std::move(join); }
     void joinTournament(ServerRequest::Callback callback);  // only the last caller is called, and only when he is in
 
-    // From the last good reply while that is young, whatever it was asked for. Only the last caller is called.
+    // From the last good reply while that is young and he has won no more points, whatever it was asked for. Only the
+    // last caller is called.
     void tournamentInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders, bool getPromotions,
                         int32_t limit);
     void getInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders, bool getPromotions,
@@ -82,6 +83,7 @@ private:
     friend class TournamentSync;
     int32_t number(std::string_view key) const;
     int32_t typeId() const { return number("type"); }
+    int64_t pointsInHand() const;
 
     Value _dictionary;
     std::optional<Join> _join;
@@ -89,5 +91,6 @@ private:
     List _leaders;
     ServerRequest::Callback _infoCallback, _joinCallback;
     int32_t _cacheTime, _cacheLastTime = 0;
+    int64_t _cachedPoints = 0;
     std::shared_ptr<const ServerRequest> _cachedInfo;
 };

@@ -338,7 +338,8 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     awaitBoard();
     look("clubs");
     EXPECT_EQ(board().all.size(), 12u);
-    EXPECT_GE(scoreAt(board().meIndex.value()), 135) << "with what the others in the club have";
+    int32_t ofHisClub = scoreAt(board().meIndex.value());
+    EXPECT_GE(ofHisClub, 135) << "with what the others in the club have";
     tapText("vovudi_vevov_leaderboard_global");
     waitFor([] { return board().all.size() > 12; });
     look("everybody");
@@ -347,6 +348,13 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     tap("styleLevels/frame/second");
     run(3);
     EXPECT_GT(board().all.size(), 12u) << "he looks in again";
+    back();
+    EXPECT_EQ(send("CraftingRecipe", {{"craftingRecipeId", 1201}})["code"], Value(1));
+    run(3);
+    tap("levelButton");
+    tap("styleLevels/frame/second");
+    awaitBoard();
+    EXPECT_GT(scoreAt(board().meIndex.value()), ofHisClub) << "with his new piece";
 }
 
 TEST_F(SalonJourney, InAWeeksFirstMinuteTheClubsBoardSaysThatItOpensSoon) {
