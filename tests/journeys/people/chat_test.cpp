@@ -390,7 +390,11 @@ TEST_F(ChatJourney, ALineThatNobodyAnswersIsSaidAgain) {
     open();
     device().stallSocket();
     say("Anybody?");
-    run(15);
+    run(2);
+    look("on its way");
+    EXPECT_TRUE(Scene::current().find("send/lineWaits"));
+    run(13);
+    EXPECT_FALSE(Scene::current().find("send/lineWaits"));
     EXPECT_EQ(count("Anybody?"), 1u);
 }
 

@@ -1,5 +1,7 @@
 #include "features/social/chat/shared_chat_client.hpp"
 
+#include <algorithm>
+
 #include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
@@ -21,6 +23,7 @@
 #include "framework/standard_dialogs/draft.hpp"
 #include "fx/tween/named_eases.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "net/realtime/socket_manager.hpp"
 
 using Chat = SharedChatClient;
@@ -35,7 +38,8 @@ const ClassInfo Chat::info(
     "SharedChatClient", &MonoStateMachine::info, makes<Chat>(),
     {field("_container", &Chat::_container), field("_veil", &Chat::_veil),
      field("_animateSafeArea", &Chat::_animateSafeArea), field("_disableWhenHidden", &Chat::_disableWhenHidden),
-     field("_buttonTab", &Chat::_buttonTab), field("_textInput", &Chat::_textInput), field("_body2", &Chat::_body2),
+     field("_buttonTab", &Chat::_buttonTab), field("_textInput", &Chat::_textInput),
+     field("_sendIcon", &Chat::_sendIcon), field("_lineWaits", &Chat::_lineWaits), field("_body2", &Chat::_body2),
      field("_bodyScroll", &Chat::_bodyScroll), field("_channels2", &Chat::_channels2),
      field("_clubInvitesToggle", &Chat::_clubInvitesToggle),
      field("_clubInvitesToggleButton", &Chat::_clubInvitesToggleButton), field("_emojiPlacer", &Chat::_emojiPlacer),
@@ -142,6 +146,18 @@ void Chat::tabSwitch(Object* from, Object* to) {
     bool otherLobby = (isNamed(from, "contextLobby") && isNamed(to, "contextProgressionLobby")) ||
                       (isNamed(from, "contextProgressionLobby") && isNamed(to, "contextLobby"));
     if (otherLobby) object().setActive(false);  // that lobby brings its own, or wakes this one
+}
+
+// What he says appears when the server repeats it. On a slow line he sees that it comes.
+void Chat::onFrame() {
+    MonoStateMachine::onFrame();
+    constexpr int32_t aWhile = 2;
+    auto waits = [this](const Said& said) {
+        return said.room == _writingTo && ServerTime::Now() >= said.time + aWhile;
+    };
+    bool lineWaits = std::ranges::any_of(_unanswered, waits);
+    _lineWaits->setActive(lineWaits);
+    _sendIcon->setActive(!lineWaits);
 }
 
 // In and out

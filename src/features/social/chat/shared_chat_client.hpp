@@ -73,6 +73,7 @@ private:
 
     void make();
     void onDestroyed() override;
+    void onFrame() override;
     void followConnection();
     void tabSwitch(Object* from, Object* to);
     void toggleClubInvites(bool on);
@@ -85,6 +86,7 @@ private:
     bool _animateSafeArea = false, _disableWhenHidden = false;
     Ref<chatTabMachine> _buttonTab;
     Ref<InputField> _textInput;
+    Ref<Object> _sendIcon, _lineWaits;
     Ref<MonoTray2> _body2, _channels2;
     Ref<ScrollView> _bodyScroll;
     Ref<Object> _clubInvitesToggle;
