@@ -152,9 +152,6 @@ public:
         _m->_autoCallBall = false;
         if (_m->_stopButton)
             _m->_stopButton->object().setParent(_m->_stateCallingTransform.get(), Placement::KeepWorld);
-        Game::WaitTillEndOfFrame(whileAlive(_m, [area = _m] {
-            if (!area->_calling && !area->_claimingBingo) area->unblock();
-        }));
     }
 };
 
