@@ -226,11 +226,7 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
 }
 
 TEST_F(RoundJourney, WhoBuysPowerUpsAfterTheLastBallHasTimeToUseOne) {
-    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
-    for (int powerUp = 1; powerUp <= 12; ++powerUp)
-        server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
-    startRound({.cards = 2, .light = 1});
-    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+    playToTheLastBallWithoutPowerUps();
     run(4);
     tap("powerUp");
     look("shop", 3);

@@ -1,6 +1,5 @@
 #include "base/text/format.hpp"
 #include "base/value/json.hpp"
-#include "bingo/flow/bingo_ender.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/payouts.hpp"
@@ -265,11 +264,7 @@ TEST_F(ShopJourney, WhoComesBackWhileHisTokensAreOnTheirWayIsNotToldThatHeLacksT
 }
 
 TEST_F(ShopJourney, WhatHeBuysForTheLastBallsPowerUpOnASlowLineComesInTime) {
-    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
-    for (int powerUp = 1; powerUp <= 12; ++powerUp)
-        server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
-    startRound({.cards = 2, .light = 1});
-    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+    playToTheLastBallWithoutPowerUps();
     buyTicketsAndLeave("powerUp");
     tap("powerUp");
     EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);

@@ -92,6 +92,14 @@ bool RoundJourney::playBalls(int balls, Hands hands, Where where) {
     return playUntil([&] { return ender && ender->ballsCalled() >= target; }, hands, where);
 }
 
+void RoundJourney::playToTheLastBallWithoutPowerUps(Where where) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"}, where);
+    for (int powerUp = 1; powerUp <= 12; ++powerUp)
+        server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
+    startRound({.cards = 2, .light = 1}, where);
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs, where);
+}
+
 bool RoundJourney::playToTheEnd(Hands hands, Where where) {
     auto ended = [&] {
         if (auto* offer = dialog<ModalAdditionalDaubs>();

@@ -34,6 +34,8 @@ protected:
     bool playUntil(const std::function<bool()>& condition, Hands hands = Hands::DaubsAndPowerUps,
                    Where where = Where::current());
     bool playBalls(int balls, Hands hands = Hands::DaubsAndPowerUps, Where where = Where::current());
+    // Begins as one who has neither power-ups nor tickets for them, and plays until the last ball has been called.
+    void playToTheLastBallWithoutPowerUps(Where where = Where::current());
     // To the dialog that offers the next round. An offer of more daubs is declined, and what can be skipped is.
     bool playToTheEnd(Hands hands = Hands::DaubsAndPowerUps, Where where = Where::current());
 
