@@ -2,6 +2,7 @@
 
 #include "base/life/callback.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -30,7 +31,7 @@ void UnlockTutorials::play(const List& tutorialKeys, Action done) {
     for (const Value& key : tutorialKeys) _keys.push_back(Convert::text(key));
     _callback = std::move(done);
     Action begin = whileAlive(this, [this] { tryNextUnlock(); });
-    Action stopWaiting = WaitingVeil::cover();
+    Action stopWaiting = Game::inLobby() ? [] {} : WaitingVeil::cover();
     FeatureUnlocksSync::Instance().waitForPendingUnlocks([begin, stopWaiting] {
         stopWaiting();
         begin();
