@@ -244,7 +244,6 @@ TEST_F(ScratchJourney, WhoseTicketIsOnItsWayBackReadsOfNoneThatLacks) {
     run(1);
     robot.tap("bonusGames", 0.5);
     EXPECT_FALSE(dialog<ModalMessage>());
-    tapText("button_claim");
     tap("bonusGames");
     EXPECT_TRUE(waitFor([this] { return atPlay(); }));
 }
