@@ -12,6 +12,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/chicklet_event_room_card_base.hpp"
@@ -397,6 +398,8 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 
     server.loseNextReply("RewardMilestonesClaim");
     claimAt<ChickletPremiumMilestoneTarget>(1, "base/body/StateReady/claim");
+    run(0.5);
+    EXPECT_FALSE(Scene::current().find("preGame/close")->get<Button>()->interactable()) << "it says so";
     collect();
     look("two claimed");
     EXPECT_EQ(storedAmount(tokens), purse + 100 + 200);

@@ -176,6 +176,8 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     server.delayNextReply("LoginRewardsGroupClaim2", 3);
     tap("freeBox/knob");
     EXPECT_TRUE(Scene::current().find("freeBox/knob/StateLoading")) << "it says that it comes";
+    run(0.5);
+    EXPECT_FALSE(Scene::current().find("decorating/close")->get<Button>()->interactable()) << "so does the cross";
     back();
     waitFor([&] { return !rooms(); });
     tap("knobs/chat");
