@@ -87,8 +87,9 @@ void Hub::make() {
 
     ContextQueue* queue = ContextQueue::Running();
     if (!queue) return queueCompleted();
-    letPlay(false);
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
+    // A lobby that begins anew before his eyes does not take Play away from him.
+    letPlay(ModalScreenTransition::isAway());
     // On a slow line it takes long, but he need not: as with all that he opens meanwhile, it waits for him.
     ModalScreenTransition::whenAway(whileAlive(this, [this] { afterSeconds(1, [this] { letPlay(true); }); }));
 }

@@ -377,6 +377,16 @@ TEST_F(QueueJourney, TheNewVisitDoesNotTakeTheLobbyFromUnderHisFinger) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionShop>(); }));
 }
 
+TEST_F(QueueJourney, NorPlay) {
+    begin("settled");
+    arrive();
+    Ref<Context> lobby = Game::Context();
+    pass(9 * hour);
+    waitFor([&] { return !lobby; });
+    robot.tap("playPlace/play", 0);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
+}
+
 TEST_F(QueueJourney, NorTheMenuFromWhichHeChooses) {
     begin("settled");
     arrive();
