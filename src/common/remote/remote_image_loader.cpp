@@ -64,7 +64,7 @@ void fetch(Wanted wanted) {
 }
 
 void startNext() {
-    constexpr int tries = 5;
+    constexpr int tries = 7;
     constexpr double pause = 2;  // a phone that has just woken has its line a moment later
     while (!downloads->pathsToLoad.empty() && slotFree()) {
         Wanted next = std::move(downloads->pathsToLoad.front());

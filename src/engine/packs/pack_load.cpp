@@ -5,6 +5,7 @@
 #include "base/codec/digest.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "engine/run/background.hpp"
@@ -51,7 +52,8 @@ void PackLoad::fetch() {
     request.saveTo = home().path(_file);
     request.limit = largestPack;
     bool inMemory = request.saveTo.empty();
-    _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory](const HttpReply& reply) {
+    double sent = Clock::current().realTime();
+    _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory, sent](const HttpReply& reply) {
         bool came = reply.ok(), unsaved = !reply.done && reply.status != 0;
         if (came && inMemory) unsaved = !me->home().write(me->_file, reply.bytes, Disk::Spared);
         if (unsaved && !me->_memory) {
@@ -61,8 +63,10 @@ void PackLoad::fetch() {
         }
         if (came) return me->check();
         me->_unreachable = !reply.done;
-        constexpr int tries = 3;  // a phone's connection often comes back at once
-        if (me->_unreachable && ++me->_failures < tries) return later([me] { me->fetch(); }, 1);
+        // A phone that has just woken has its line a moment later. For a silent server he has waited long enough.
+        constexpr double pause = 2;
+        int tries = Clock::current().realTime() - sent < pause ? 7 : 3;
+        if (me->_unreachable && ++me->_failures < tries) return later([me] { me->fetch(); }, pause);
         me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
         me->end();
     });

@@ -92,15 +92,16 @@ TEST_F(RemoteContent, APackIsOnlyThereWithThoseItDependsOn) {
     EXPECT_EQ(take(), "figure event whole whole ");
 }
 
-TEST_F(RemoteContent, PacksAndPicturesComeThoughTheConnectionFailsForAMoment) {
+TEST_F(RemoteContent, PacksAndPicturesComeThoughAWokenPhoneHasItsLineOnlyAfterSeconds) {
     table("asset_bundles", R"({"1": {"name": "a", "active": 1}})");
     http.answer(".png", Picture(2, 2).png());
     http.online = false;
     load("a");
     RemoteImageLoader::Preload("https://example.org/face.png", [this] { tell("face"); });
+    seconds(10);
     http.online = true;
     seconds(3);
-    EXPECT_EQ(take(), "a done face ");
+    EXPECT_EQ(take(), "a face done ");
     EXPECT_TRUE(BundleExists("a"));
 }
 

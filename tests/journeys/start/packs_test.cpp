@@ -50,7 +50,7 @@ TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
     begin("settled");
     cutConnection();
     open(R"({"bundle_req": ["house_rm4", "house_rm9"]})");
-    waitFor([&] { return shows("pack_failed"); });
+    waitFor([&] { return shows("pack_failed"); }, 15);
     look("failed");
     restoreConnection();
     tap("retry");

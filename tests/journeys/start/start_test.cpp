@@ -82,7 +82,7 @@ TEST_F(StartJourney, TheOverlayShowsPacksAndTipsAndAsksAboutAPackThatFails) {
     waitFor([] { return isAt(Operation::AssetBundles); });
     EXPECT_EQ(textAt("files/count"), "Seite 0 von 1");
     film("a pack comes", 0, 1);
-    waitFor([&] { return shows("pack_failed"); });
+    waitFor([&] { return shows("pack_failed"); }, 15);
     look("pack failed");
     restoreConnection();
     tapText("button_try_again");
