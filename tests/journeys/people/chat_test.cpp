@@ -1,6 +1,8 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/chat/chat_invoker.hpp"
@@ -205,6 +207,22 @@ TEST_F(ChatJourney, NapsUntilItHasARoomToShow) {
     run(1);
     look("awake");
     EXPECT_FALSE(shows("chat_offline"));
+}
+
+TEST_F(ChatJourney, StaysOpenForWhoHasNoLineForAWhile) {
+    begin("settled");
+    open();
+    tap("panel/writing/field");
+    robot.type("Good evening");
+    cutConnection();
+    AppEvents::current().onFocus(true);  // as he comes back to the game
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    look("no line");
+    restoreConnection();
+    waitFor([&] { return MonoModal::OpenModals().empty(); });
+    EXPECT_TRUE(isOpen());
+    robot.type(", all");
+    EXPECT_EQ(written(), "Good evening, all");
 }
 
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {

@@ -9,6 +9,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/layout/layout.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -58,7 +59,7 @@ Chat* panelOf(const MonoState& state) {
 }
 }  // namespace
 
-// Any dialog but the choice of emojis takes the chat's place.
+// Any dialog takes the chat's place, but not the choice of emojis, nor the one that goes when the line is back.
 class Chat::StateVisible : public MonoState {
     void enter() override {
         Chat* chat = panelOf(*this);
@@ -67,7 +68,8 @@ class Chat::StateVisible : public MonoState {
         chat->showInvites();
         FeatureLead::found("firstChat");
         MonoModal::OnModalOpen->add(this, [chat](MonoModal& opened) {
-            if (!dynamic_cast<ModalPickEmoji*>(&opened)) chat->_buttonTab->toState<StateHidden>();
+            bool liesOver = dynamic_cast<ModalPickEmoji*>(&opened) || dynamic_cast<ModalConnectionError*>(&opened);
+            if (!liesOver) chat->_buttonTab->toState<StateHidden>();
         });
     }
 };
