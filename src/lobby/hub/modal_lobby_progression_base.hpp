@@ -34,6 +34,7 @@ public:
     void tapNextStories() { turnShelf(1); }
     void tapPreviousStories() { turnShelf(-1); }
     void goToBook(int bookIndex);
+    bool restsAt(const StoryBook& book) const;  // in the middle, whether it has opened or not
     void forceNextBook() { tapNextBook(false); }
     void tapHurry();  // while a book keeps the lobby from the player
 

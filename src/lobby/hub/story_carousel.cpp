@@ -145,6 +145,10 @@ void Hub::goToBook(int bookIndex) {
     _horizontalScrollSnap->goTo(bookIndex);
 }
 
+bool Hub::restsAt(const StoryBook& book) const {
+    return _horizontalScrollSnap->resting() && bookAt(_currentBookHighlightIndex) == &book;
+}
+
 void Hub::tapNextBook(bool left) {
     int step = left ? -1 : 1, wanted = _horizontalScrollSnap->page() + step;
     bookAt(wanted) ? goToBook(wanted) : turnShelf(step);

@@ -297,11 +297,15 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheGameThatIsOnItsWay) {
 }
 
 TEST_F(QueueJourney, WhoWantsToPlayNeedNotWaitForWhatTheLobbyAsksOnASlowLine) {
-    openBeforeAPopUp("playPlace/play");
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }, 4));
-    look("his cards", 10);
-    back();
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
+    const char *button = "playPlace/play", *bookInTheMiddle = "bookshelf/row/touchLayer";
+    for (const char* way : {button, bookInTheMiddle}) {
+        openBeforeAPopUp(way);
+        auto plays = [&] { return dialog<ModalProgressionPreGame>() || (robot.tap(way, 0.1), false); };
+        EXPECT_TRUE(waitFor(plays, 4)) << way;
+        look("his cards", 10);
+        back();
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); })) << way;
+    }
 }
 
 TEST_F(QueueJourney, NorWhoWantsHisTea) {

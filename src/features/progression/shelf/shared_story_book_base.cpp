@@ -144,9 +144,10 @@ void Book::bookDeselected() {
     if (state<StateOpen>()) toState<StateClose>();
 }
 
+// The one in the middle can be played before the lobby lets it open.
 void Book::tapLockedBook() {
     if (state<StateLocked>()) SoundPlayer::PlaySound(modal->tapLockedSfx());
-    if (!selected) return comeToTheMiddle();
+    if (!selected) return modal->restsAt(*this) ? modal->tapPlayStory() : comeToTheMiddle();
     if (state<StateLocked>()) {
         lock->setRotation(0);
         tween::turnTo(lock, 0, 0.6).from(16.f).ease(Ease::OutElastic);
