@@ -343,6 +343,16 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu
     }
 }
 
+TEST_F(QueueJourney, WhoComesBackOnASlowLineNeedNotWaitForTheWebStore) {
+    begin("settled");
+    arrive();
+    server.setDelay(4);
+    AppEvents::current().onFocus(true);
+    run(0.5);
+    tap("teaTray/tray");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5));
+}
+
 TEST_F(QueueJourney, AGiftThatHeTakesHimselfMeanwhileDoesNotPopUp) {
     openBeforeAPopUp("dailyGift");
     tapText("button_collect");

@@ -42,7 +42,9 @@ inline const Command<> ClaimMobileBonus("ClaimMobileBonus");
 }  // namespace ServerBase
 
 namespace Server {
-inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase");
+// Whenever he comes back to the game: what he taps then does not wait for it.
+inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase", Way::AtOnceAlone);
+
 // What the page of the web store asks of the practice server: to sell for a receipt, and to give the free gift.
 inline const Command<int32_t, int32_t, Text> WebstoreOrder("WebstoreOrder", {"typeId", "salePackageId", "payload"});
 inline const Command<> WebstoreGift("WebstoreGift");
