@@ -29,12 +29,6 @@ IBackReceiver* uppermostReceiver() {
     }
     return nullptr;
 }
-
-// Some dialogs are gone at once.
-bool justTaken() {
-    constexpr double quick = 1;
-    return state->lastTaken && Clock::current().gameTime() - *state->lastTaken < quick;
-}
 }  // namespace
 
 Action EventMediator::EscapeEventPause() {
@@ -63,6 +57,12 @@ void EventMediator::onCreated() {
 
 bool EventMediator::takesEscape() {
     return EscapeEventPaused() || uppermostReceiver() || justTaken();
+}
+
+// Some dialogs are gone at once.
+bool EventMediator::justTaken() {
+    constexpr double quick = 1;
+    return state->lastTaken && Clock::current().gameTime() - *state->lastTaken < quick;
 }
 
 void EventMediator::escape() {

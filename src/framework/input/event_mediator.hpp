@@ -16,9 +16,9 @@ public:
     // scene.
     static void setLayers(std::function<std::vector<Object*>()> layers);
 
-    // Whether the key does anything now, has just done so, or is suspended: who taps it twice does not want to leave.
-    // Else a browser's Back may leave the page.
+    // Whether the key does anything now, has just done so, or is suspended. Else a browser's Back may leave the page.
     static bool takesEscape();
+    static bool justTaken();  // who taps it twice does not want to leave
 
 private:
     void onCreated() override;

@@ -16,6 +16,7 @@
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/input/event_mediator.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -148,7 +149,7 @@ void Hub::showUnlessCovered() {
 
 // Who leaves the game in a browser closes the page, or goes back to the one before.
 bool Hub::takesBackKey() const {
-    return PlatformProfile::current().system != PlatformProfile::System::Web;
+    return PlatformProfile::current().system != PlatformProfile::System::Web && !EventMediator::justTaken();
 }
 
 void Hub::processInput() {

@@ -127,6 +127,13 @@ TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
     run(1);
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
     back();
+    back();
+    run(1);
+    EXPECT_FALSE(dialog()) << "who taps the key twice does not want to leave the game";
+    back();
+    EXPECT_EQ(openDialog(), "modal_confirm_parting");
+    back();
+    run(1);
     tap("leftArrow");
     tapText("button_read");
     EXPECT_EQ(openDialog(), "chapter_view_moons_landlady");
