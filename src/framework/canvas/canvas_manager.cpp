@@ -62,9 +62,12 @@ void keepClear(Object& container, const Padding& margins) {
     container.setOffsetMax({-margins.right, -margins.top});
 }
 
+// With what lies behind their containers.
 std::vector<Object*> layersFromTop() {
     std::vector<Object*> layers;
-    for (int i = CanvasManager::layerCount; --i > 0;) layers.push_back(CanvasManager::GetLayer(static_cast<Layer>(i)));
+    for (int i = CanvasManager::layerCount; --i > 0;)
+        if (Object* container = CanvasManager::GetLayer(static_cast<Layer>(i)))
+            layers.push_back(CanvasManager::GetLayerOf(*container));
     return layers;
 }
 }  // namespace

@@ -3,13 +3,14 @@
 #include "common/audio/clip_field.hpp"
 #include "engine/motion/sequence.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/input/back_receiver.hpp"
 
 class Image;
 class QuickAnimation;
 
-// The curtain that comes down over a switch of screens, and takes all taps meanwhile. There is one, which outlives
-// screens. Whoever switches covers; the new screen uncovers when it has something to show.
-class ModalScreenTransition : public Component {
+// The curtain that comes down over a switch of screens, and takes all taps and the back key meanwhile. There is one,
+// which outlives screens. Whoever switches covers; the new screen uncovers when it has something to show.
+class ModalScreenTransition : public Component, public IBackReceiver {
     REGISTERED_CLASS
 public:
     static void cover(Action whenCovered, bool adWatch = false);
@@ -28,6 +29,8 @@ public:
     void transitionOutro();                      // one that is still coming down gets there first
     Event<> onIntroComplete;                     // forgets its handlers each time
     Event<> onOutroComplete;
+
+    void processBackInput() override {}  // nobody has seen yet what would close or ask behind it
 
 private:
     void onCreated() override;

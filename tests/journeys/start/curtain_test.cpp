@@ -23,6 +23,8 @@ TEST_F(CurtainJourney, TellsOnceThatItCoversAndEachTimeThatItHasGone) {
     look("down");
     EXPECT_TRUE(ModalScreenTransition::isScreenCovered());
     EXPECT_TRUE(shows("curtain_ad"));
+    back();
+    EXPECT_FALSE(dialog()) << "he is asked behind it whether he wants to leave the game";
     curtain.transitionOutro();
     run(1);
     film("rising", 0.6, 2);
