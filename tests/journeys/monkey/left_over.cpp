@@ -52,7 +52,8 @@ bool isMessage(std::string_view key) {
 // By a dialog, which may be in no list, the menu or the chat.
 bool isCovered() {
     return std::ranges::any_of(Scene::current().root().getAllBelow<IBackReceiver>(), [](IBackReceiver* open) {
-        return open->takesBackKey() && !dynamic_cast<ModalLobbyProgressionBase*>(open);
+        bool isJudged = dynamic_cast<ModalLobbyProgressionBase*>(open) || dynamic_cast<ModalScreenTransition*>(open);
+        return open->takesBackKey() && !isJudged;
     });
 }
 
