@@ -9,7 +9,8 @@
 namespace {
 // Which way a character is read; blanks and signs go with those around them.
 enum class Way : uint8_t { Any, Number, FromTheLeft, FromTheRight };
-Way wayOf(char32_t c) {
+Way wayOf(const TextCharacter& one) {
+    char32_t c = one.code;
     if (DeviceText::isFromTheRight(c)) return Way::FromTheRight;
     if (c >= '0' && c <= '9') return Way::Number;
     return LineBreak::wordPart(c) && c != RichText::picture ? Way::FromTheLeft : Way::Any;
@@ -26,16 +27,17 @@ void mirror(std::span<TextCharacter> characters) {
 }
 }  // namespace
 
-// The first letter says on which side the line begins.
-void putInReadingOrder(std::span<TextCharacter> line) {
+void putInReadingOrder(std::span<TextCharacter> line, bool typed) {
     if (std::ranges::none_of(line, &DeviceText::isFromTheRight, &TextCharacter::code)) return;
     while (!line.empty() && (line.back().code == '\n' || LineBreak::blank(line.back().code)))
         line = line.first(line.size() - 1);
-    auto letter = std::ranges::find_if(line, [](const TextCharacter& one) { return wayOf(one.code) > Way::Number; });
-    bool begins = letter != line.end() && wayOf(letter->code) == Way::FromTheRight;
+    auto letter = std::ranges::find_if(
+        line, [](Way way) { return way > Way::Number; }, wayOf);
+    bool begins = typed ? letter != line.end() && wayOf(*letter) == Way::FromTheRight
+                        : std::ranges::find(line, Way::FromTheLeft, wayOf) == line.end();
     if (begins) mirror(line);
     auto goesBack = [begins](const TextCharacter& one) {
-        Way way = wayOf(one.code);
+        Way way = wayOf(one);
         return way != Way::Any && (way == Way::FromTheRight) != begins;
     };
     // Each stretch of them, with the blanks and signs inside.
@@ -44,7 +46,7 @@ void putInReadingOrder(std::span<TextCharacter> line) {
         for (size_t at = first; at < line.size(); ++at) {
             if (goesBack(line[at]))
                 end = at + 1;
-            else if (end == first || wayOf(line[at].code) != Way::Any)
+            else if (end == first || wayOf(line[at]) != Way::Any)
                 break;
         }
         if (end == first) continue;

@@ -15,6 +15,7 @@ void RichText::clear() {
     spans.clear();
     inlays.clear();
     links.clear();
+    typed = false;
 }
 
 namespace {
@@ -301,6 +302,7 @@ void Markup::read(std::string_view text, Reading reading, RichText& into) {
     into.clear();
     Reader reader(into);
     if (reading == Reading::Tags) return reader.read(text);
+    into.typed = true;
     while (!text.empty()) reader.take(text);
 }
 

@@ -40,6 +40,7 @@ struct RichText {
     std::vector<Span> spans;  // the first from 0
     std::vector<Inlay> inlays;
     std::vector<Text> links;
+    bool typed = false;  // by a player, in whatever script he writes
 
     void clear();
 };

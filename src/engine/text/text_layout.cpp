@@ -66,6 +66,7 @@ Lines balanced(Lines lines, bool centred, BreakAt breakAt) {
 
 void TextLayout::setText(const RichText& text, const TextOptions& options) {
     _options = options;
+    _typed = text.typed;
     if (!_options.font) _options.font = &Font::find("text");
     _parts.clear();
     for (auto& span : text.spans) _parts.push_back({span.format, span.format.font, 0});
@@ -376,7 +377,7 @@ void TextLayout::place(const Rect& room) {
             one.line = static_cast<uint32_t>(i);
             x += one.advance;
         }
-        putInReadingOrder(std::span(_characters).subspan(line.first, line.end - line.first));
+        putInReadingOrder(std::span(_characters).subspan(line.first, line.end - line.first), _typed);
     }
     const TextLine& last = _lines.back();
     for (size_t at = last.end; at < _characters.size(); ++at) {  // what was dropped waits at the end

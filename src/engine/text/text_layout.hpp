@@ -137,5 +137,5 @@ private:
     std::vector<TextWord> _words;
     std::vector<Part> _parts;  // one for each span
     float _size = 0;
-    bool _cut = false;
+    bool _typed = false, _cut = false;
 };

@@ -223,18 +223,24 @@ TEST_F(TextLayoutTest, OneMissingLetterPutsTheWholeTextIntoTheFallBack) {
 // What stands on the screen, from the left. A word that is read from the right is one character: its first letter
 // stands for it here.
 TEST_F(TextLayoutTest, HebrewAndArabicBeginAtTheRight) {
-    for (std::u32string_view text : {U"ab אב גד cd", U"אב ab 12, גד!  "}) {
-        std::string typed;
-        for (char32_t code : text) Utf8::append(typed, code);
-        set(typed);
+    struct Case {
+        std::u32string_view text, shown;
+        Markup::Reading reading = Markup::Reading::Plain;
+    };
+    for (const Case& one : {Case{U"ab אב גד cd", U"ab ג א cd"}, Case{U"אב ab 12, גד!  ", U"!ג ,ab 12 א"},
+                            Case{U"אב גד ab 12.", U"ג א ab 12.", Markup::Reading::Tags},
+                            Case{U"10 אב גד!", U"!ג א 10", Markup::Reading::Tags}}) {
+        std::string text;
+        for (char32_t code : one.text) Utf8::append(text, code);
+        set(text, one.reading);
         layout.arrange({0, 0, 1000, 100});
         std::map<float, char32_t> seen;
-        for (size_t i = 0; i < text.size(); ++i)
-            if (layout.characters()[i].advance > 0) seen[layout.characters()[i].x] = text[i];
+        for (size_t i = 0; i < one.text.size(); ++i)
+            if (layout.characters()[i].advance > 0) seen[layout.characters()[i].x] = one.text[i];
         std::u32string shown;
         for (auto [x, letter] : seen) shown += letter;
         while (shown.ends_with(' ')) shown.pop_back();
-        EXPECT_EQ(shown, text[0] == 'a' ? U"ab ג א cd" : U"!ג ,ab 12 א");
+        EXPECT_EQ(shown, one.shown);
     }
 }
 

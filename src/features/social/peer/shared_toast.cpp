@@ -47,7 +47,7 @@ SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action clos
 
 void SharedToast::init(const Text& userId, const Text& text, const Text& actionIcon) {
     _avatar->process(userId);
-    _text->setTypedText(text);  // it holds a player's name
+    _text->setText(Markup::literal(text));  // it holds a player's name
     bool acts = _buttonAction && !actionIcon.empty();
     _actionButton->setActive(acts);
     if (!acts) return;
