@@ -40,9 +40,11 @@ void authenticate() {
     setConnection(Connected);
 }
 
+// Who shows a key that is over counts as thrown out. While one is on its way here, the server may have it already.
 void opened() {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
-    if (personal && ServerTime::Now() - personal->getInt("chat_key_time") < keyLife) return authenticate();
+    bool isFresh = personal && ServerTime::Now() - personal->getInt("chat_key_time") < keyLife;
+    if (isFresh && !ServerRequest::IsAsked("ChatKeyReset")) return authenticate();
     ServerBase::ChatKeyReset([socket = std::weak_ptr(realtime->socket)](const ServerRequest&) {
         if (socket.lock() && socket.lock() == realtime->socket) authenticate();
     });

@@ -3,6 +3,7 @@
 #include "base/time/clock.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/run/app_events.hpp"
+#include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/net/server_test.hpp"
 
@@ -119,6 +120,18 @@ TEST_F(SocketManagerTest, AnOldKeyIsReplacedFirst) {
     seconds(1);
     EXPECT_EQ(commands(), "ChatKeyReset");
     EXPECT_THAT(sent(), HasSubstr(R"("key":"new")"));
+
+    // The line breaks off while the next one is on its way.
+    Game::Me()->personal()->set("chat_key_time", ServerTime::Now());
+    http.answer("index.php", R"({"code":1})", 3);
+    ServerBase::ChatKeyReset();
+    server.line->closed();
+    seconds(1.3);
+    server.line->opened();
+    frames();
+    EXPECT_EQ(sent(), "");
+    seconds(6);
+    EXPECT_THAT(sent(), HasSubstr(R"("c":"auth")"));
 }
 
 TEST_F(SocketManagerTest, RoomsKeepTheirLastLines) {
