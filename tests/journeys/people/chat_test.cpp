@@ -410,7 +410,9 @@ TEST_F(ChatJourney, ALineThatNobodyAnswersIsSaidAgain) {
     say("Anybody?");
     run(2);
     look("on its way");
-    EXPECT_TRUE(Scene::current().find("send/lineWaits"));
+    const Object* waits = Scene::current().find("send/lineWaits");
+    ASSERT_TRUE(waits);
+    EXPECT_EQ(waits->scale().x, waits->scale().y) << "a small drop is no thin one";
     run(13);
     EXPECT_FALSE(Scene::current().find("send/lineWaits"));
     EXPECT_EQ(count("Anybody?"), 1u);
