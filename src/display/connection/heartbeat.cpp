@@ -20,7 +20,7 @@ void Heartbeat::onStarted() {
 }
 
 void Heartbeat::tick() {
-    if (!ServerRequest::QueueEmpty()) return;  // without a connection they would only pile up
+    if (ServerRequest::IsAsked("Heartbeat")) return;  // without a connection they would only pile up
     if (ServerTime::Now() - ServerBase::LastRequest() <= Helpers::settingInt(idleSetting)) return;
     auto follow = whileAlive(this, [this] { call(_syncCB); });
     Server::Heartbeat([follow](const ServerRequest&) mutable { follow(); });

@@ -23,5 +23,5 @@ inline const Command<Text, Text> LocalizationTranslations("LocalizationTranslati
 }  // namespace ServerBase
 
 namespace Server {
-inline const Command<> Heartbeat("Heartbeat");
+inline const Command<> Heartbeat("Heartbeat", Way::InPassing);
 }

@@ -106,6 +106,12 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess,
                                     .onBeforeProcess = std::move(onBeforeProcess),
                                     .onAfterProcess = std::move(onAfterProcess),
                                     .outlivesGame = true});
+    if (way == Way::InPassing)
+        return ServerRequest::Send({.method = method,
+                                    .data = data,
+                                    .onBeforeProcess = std::move(onBeforeProcess),
+                                    .onAfterProcess = std::move(onAfterProcess),
+                                    .sendBehaviour = ServerRequest::SendBehaviour::InPassing});
     if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
     softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
                     way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,

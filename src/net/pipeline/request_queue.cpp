@@ -37,10 +37,9 @@ void RequestQueue::runNext() {
     } while (Config::BatchServerRequests() && !_waiting.empty() && together.size() < mostTogether &&
              fits(_waiting.front()));
 
-    if (together.size() == 1)
-        together.front()->run();
-    else
-        std::make_shared<BatchServerRequest>(std::move(together))->run();
+    if (together.size() > 1) return std::make_shared<BatchServerRequest>(std::move(together))->run();
+    together.front()->run();
+    if (together.front()->inPassing()) release();
 }
 
 void RequestQueue::release() {

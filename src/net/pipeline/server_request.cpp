@@ -108,6 +108,7 @@ Text ServerRequest::credential() const {
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
     if (_options.outlivesGame && other._options.outlivesGame) return false;  // a post has one key to be asked again by
+    if (inPassing() && other.inPassing()) return false;                      // a post of several holds up the next
     // The server carries out all of a post as of one moment, that of its key: what was asked before midnight does not
     // go with the rest, nor does what has only fallen due since the one that gives the key.
     constexpr int64_t secondsOfDay = 86400;

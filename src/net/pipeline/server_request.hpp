@@ -25,6 +25,7 @@ public:
 
     enum class SendBehaviour {
         InQueue,    // waits until the one before it was answered
+        InPassing,  // the same, but the one after it does not wait for it
         Immediate,  // goes past the queue
     };
     enum class Batchability {
@@ -74,6 +75,7 @@ public:
     explicit ServerRequest(Options options);  // without sending it
 
     void run() override;
+    bool inPassing() const { return _options.sendBehaviour == SendBehaviour::InPassing; }
     bool batchable() const { return _options.batchability == Batchability::Batchable; }
     bool mayTravelWith(const ServerRequest& other) const;
     bool asks(std::string_view method, const Map& parameters) const;

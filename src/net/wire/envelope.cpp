@@ -59,7 +59,7 @@ void confirmSeen(int64_t paidAt, int64_t payment) {
     auto confirm = [=] {
         if (*paymentsSoFar != payment || Game::sessionExpired()) return;
         if (ServerTime::Now() <= paidAt) return confirmSeen(paidAt, payment);
-        ServerRequest::Send({.method = "EmptyRequest"});
+        ServerRequest::Send({.method = "EmptyRequest", .sendBehaviour = ServerRequest::SendBehaviour::InPassing});
     };
     Game::DelayedCallback(confirm, aLook);
 }

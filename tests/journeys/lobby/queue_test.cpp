@@ -343,14 +343,24 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu
     }
 }
 
-TEST_F(QueueJourney, WhoComesBackOnASlowLineNeedNotWaitForTheWebStore) {
-    begin("settled");
-    arrive();
-    server.setDelay(4);
-    AppEvents::current().onFocus(true);
-    run(0.5);
-    tap("teaTray/tray");
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5));
+TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
+    for (bool comesBack : {true, false}) {
+        server.setDelay(0);
+        begin("settled");
+        arrive();
+        win(27, 100);
+        server.setDelay(4);
+        server.forgetCommands();
+        if (comesBack) {
+            pass(10 * minute);
+            AppEvents::current().onFocus(true);
+        } else {
+            waitFor([&] { return !server.commands("Heartbeat").empty(); }, 40);
+        }
+        run(0.5);
+        tap("teaTray/tray");
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5)) << comesBack;
+    }
 }
 
 TEST_F(QueueJourney, AGiftThatHeTakesHimselfMeanwhileDoesNotPopUp) {

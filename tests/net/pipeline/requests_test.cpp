@@ -10,7 +10,7 @@ using testing::HasSubstr;
 namespace {
 const Command<Text> buy("Buy", {"id"});
 const Command<> look("Look"), alone("AloneCommand", Way::Alone), urgent("Urgent", Way::AtOnceAlone),
-    report("Report", Way::Lasting);
+    report("Report", Way::Lasting), news("News", Way::InPassing);
 
 class RequestsTest : public ServerTest {
 protected:
@@ -43,6 +43,18 @@ TEST_F(RequestsTest, WhatWasAskedInOneFrameTravelsTogetherAndInOrder) {
     seconds(2);
     EXPECT_EQ(commands(), "Urgent Look AloneCommand Batch[Look Look]");
     EXPECT_EQ(take(), "Urgent:1 Look:1 AloneCommand:1 Look:1 Look:7 ");
+}
+
+TEST_F(RequestsTest, WhatThePlayerAsksDoesNotWaitForWhatTheGameAsksByItself) {
+    http.hang("index.php");
+    news();
+    news();
+    for (auto* command : {&look, &news}) {
+        frames(2);
+        (*command)();
+    }
+    frames(2);
+    EXPECT_EQ(http.requests.size(), 3u) << "it waits for him";
 }
 
 // The server does all of a post as of the moment that its key tells.

@@ -29,7 +29,7 @@ inline const Command<> SalePackagesRecover("SalePackagesRecover");  // whose pur
 inline const Command<int32_t> SalePackagesBuy("SalePackagesBuy", {"salePackageId"});
 inline const Command<int32_t> SalePackagesClaim("SalePackagesClaim", {"salePackageId"}, Way::Alone);
 
-inline const Command<> CurrencySync("CurrencySync");
+inline const Command<> CurrencySync("CurrencySync", Way::InPassing);
 inline const Command<> VipLevelUp("VipLevelUp");
 inline const Command<Text> BonusCode("BonusCode", {"code"}, Way::Lasting);
 
@@ -43,7 +43,7 @@ inline const Command<> ClaimMobileBonus("ClaimMobileBonus");
 
 namespace Server {
 // Whenever he comes back to the game: what he taps then does not wait for it.
-inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase", Way::AtOnceAlone);
+inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase", Way::InPassing);
 
 // What the page of the web store asks of the practice server: to sell for a receipt, and to give the free gift.
 inline const Command<int32_t, int32_t, Text> WebstoreOrder("WebstoreOrder", {"typeId", "salePackageId", "payload"});
