@@ -344,22 +344,23 @@ TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu
 }
 
 TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
-    for (bool comesBack : {true, false}) {
+    const std::pair<const char*, std::function<void()>> moments[] = {
+        {"WebstoreCheckForPurchase", [] { AppEvents::current().onFocus(true); }},
+        {"CurrencySync", [&] { pass(10 * minute); }},
+        {"ClubCollection", [] { Helpers::reloadContext(); }},
+        {"Heartbeat", [] {}},
+    };
+    for (auto& [command, begins] : moments) {
         server.setDelay(0);
         begin("settled");
         arrive();
         win(27, 100);
         server.setDelay(4);
         server.forgetCommands();
-        if (comesBack) {
-            pass(10 * minute);
-            AppEvents::current().onFocus(true);
-        } else {
-            waitFor([&] { return !server.commands("Heartbeat").empty(); }, 40);
-        }
-        run(0.5);
-        tap("teaTray/tray");
-        EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5)) << comesBack;
+        begins();
+        waitFor([&] { return !server.commands(command).empty(); }, 40);
+        waitFor([&] { return robot.tap("teaTray/tray", 0.1); });
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5)) << command;
     }
 }
 
