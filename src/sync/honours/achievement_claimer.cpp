@@ -182,13 +182,15 @@ void AchievementClaimer::toastUnlessSeen(const TypeRowPtr& achievement) {
     });
 }
 
-// In the lobby it waits for a quiet moment, and counts as seen from then on.
+// In the lobby it waits for a quiet moment. Whoever plays on before he has had a look is told in the next one.
 void AchievementClaimer::showToast(int32_t achievementId, Action done) {
     whenLobbyQuiet(whileAlive(this, [this, achievementId, done = std::move(done)] {
         auto found = _onClaimTemplate.get();
         auto* toast = found ? found->copy().get<IAchevementClaimed>() : nullptr;
         if (!toast) return done();
-        ServerBase::AchievementsToasted(achievementId);
-        toast->make(achievementId, done);
+        toast->make(achievementId, [achievementId, done] {
+            ServerBase::AchievementsToasted(achievementId);
+            done();
+        });
     }));
 }

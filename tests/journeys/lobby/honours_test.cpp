@@ -41,6 +41,12 @@ TEST_F(HonoursJourney, AToastThatCouldNotComeIsSeenAnotherTime) {
     EXPECT_FALSE(medal()) << "it waits until he has looked at the shop";
     restart(minute);
     waitFor(medal);
+    tap("footer/bar/round");  // he has hardly seen it
+    run(1);
+    Helpers::reloadContext();
+    EXPECT_TRUE(waitFor(medal, 20));
+    run(3);
+    tap("footer/bar/round");
     run(1);
     EXPECT_EQ(stored("achievements", "1")["toasted"], Value(1));
     restart(minute);
