@@ -1,4 +1,5 @@
 #include "bingo/caller/bingo_ball_caller.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/score/score_keeping.hpp"
@@ -11,6 +12,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -27,6 +29,15 @@ protected:
         restartAndStay();
         enterAsGuest();
         run(2);
+    }
+    void hide(int32_t prize) { Context::Get<ActiveCards>()->bingoCards()[0]->hidePrize(prize); }
+    void win(int32_t prize) {
+        hide(prize);
+        daub(prize);
+    }
+    void daub(int32_t prize) {
+        for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+            if (cell->prize() == prize) cell->requestDaub(BingoCardCell::Reason::Free);
     }
     // Taps only where a hand points, that of the tutorial or the one that helps whoever is behind.
     bool followHandsUntil(const std::function<bool()>& condition, Where where = Where::current()) {
@@ -186,12 +197,6 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
     playStory({.cards = 2});
     server.setRow(me(), "_round", "", {{"laid_chests", 2}, {"laid_double_points", 1}, {"laid_instant_wins", 1}});
-    BingoCard& card = *Context::Get<ActiveCards>()->bingoCards()[0];
-    auto win = [&](int32_t prize) {
-        card.hidePrize(prize);
-        for (BingoCardCell* cell : card.allCells())
-            if (cell->prize() == prize) cell->requestDaub(BingoCardCell::Reason::Free);
-    };
     win(ChestId);
     win(DoublePointsId);
     waitFor([&] { return shows("tip_chest"); });
@@ -260,6 +265,21 @@ TEST_F(FirstPlayJourney, NoTipAboutTheCardsTalksOverTheResults) {
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
     arriveAfterRound({.prizes = true, .chests = 1});
     EXPECT_FALSE(server.commands("TutorialStart").empty());
+    for (int i = 0; i < 8; ++i, run(1)) EXPECT_TRUE(Tutorial::Running().empty()) << i;
+}
+
+TEST_F(FirstPlayJourney, NoTipAboutTheCardsTalksOverTheOfferOfDaubs) {
+    using namespace Constants::CellPrizes;
+    begin({.rows =
+               R"({"users": {"": {"level": 6}}, "stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    playStory({.light = 3, .cards = 2});
+    server.setRow(me(), "_round", "", {{"laid_chests", 1}, {"laid_double_points", 1}});
+    hide(DoublePointsId);
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); });
+    run(3);
+    win(ChestId);
+    playUntil([&] { return dialog<ModalAdditionalDaubs>(); });
+    daub(DoublePointsId);  // as an arrow may
     for (int i = 0; i < 8; ++i, run(1)) EXPECT_TRUE(Tutorial::Running().empty()) << i;
 }
 

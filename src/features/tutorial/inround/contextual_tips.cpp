@@ -54,10 +54,14 @@ void ContextualTips::onStarted() {
     endWithRound();
 }
 
-// The results are on the same screen, and nothing that was said of the cards belongs to them.
+// The offer of daubs and the results are on the same screen, and nothing that was said of the cards belongs to them.
 void ContextualTips::endWithRound() {
     auto* round = object().get<BingoState>();
     if (!round) return;
+    round->onOutOfBalls.add(this, [this] {
+        _actions.clear();
+        if (_playing) _playing->forceKill();
+    });
     round->onStateChanged.add(this, [this, round](MonoState*, MonoState*) {
         if (round->afterGame()) _actions.clear();
     });
@@ -83,7 +87,8 @@ void ContextualTips::checkPowerUpTutorial(int32_t powerUpId) {
 
 ContextualTips::TutorialPtr ContextualTips::offerTipOf(const TypeRowPtr& thing) {
     auto* round = object().get<BingoState>();
-    if (!thing || !thing->hasColumn("tutorial_tip") || !state() || (round && round->afterGame())) return nullptr;
+    if (!thing || !thing->hasColumn("tutorial_tip") || !state()) return nullptr;
+    if (round && (round->outOfBalls() || round->afterGame())) return nullptr;
     TypeRowPtr row = Helpers::TutorialRow(thing->getString("tutorial_tip"));
     if (!Helpers::TutorialAvailable(row)) return nullptr;
     TutorialPtr tip = Helpers::TutorialCreate(row->getString("asset_name"));
