@@ -107,7 +107,7 @@ bool RoomCard::open() const {
 
 void RoomCard::showRewards(int multiplier) {
     Text most = _roomSettings->getMaxRewards();
-    for (Object* part : {&_numberOfRewards->object(), &_rewardIcon->object()}) part->setActive(!most.empty());
+    _rewardIcon->object().parent()->setActive(!most.empty());  // with its number: the other rows close up
     if (most.empty()) return;
     _numberOfRewards->setText(times(int64_t{multiplier} * Helpers::ToInt32(most)));
     if (const TypeRowPtr& group = _roomSettings->bingoRoomGroup())
