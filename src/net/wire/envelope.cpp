@@ -26,6 +26,14 @@ bool isOfWhoPlays(const Value& credential) {
     return credential.text().empty() || credential.text() == own.view();
 }
 
+// Each reply brings all rows of the player and his club that the game lacked when it was made. So an overtaken one has
+// nothing to add to them, unless it brings them whole: then the next reply brings what has changed since. Nor does it
+// know the time any better.
+bool isOvertaken(const Value& reply, const Value& credential) {
+    int64_t change = reply["change"].integer();
+    return change > 0 && change < Envelope::knownChange(credential) && reply["rowSets"].none();
+}
+
 void complain(const Text& method, std::string_view what) {
     Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
 }
@@ -91,7 +99,7 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method,
         (*ServerRequest::OnUserBanned)(Convert::text(reason), Convert::integer32(banned).value_or(0));
         return {};
     }
-    if (const Value& time = reply["time"]; !time.none()) {
+    if (const Value& time = reply["time"]; !time.none() && !isOvertaken(reply, credential)) {
         if (auto seconds = Convert::integer(time))
             ServerTime::set(*seconds);
         else
@@ -100,13 +108,10 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method,
     return reply;
 }
 
-// Each reply brings all rows of the player and his club that the game lacked when it was made. So an overtaken one has
-// nothing to add to them, unless it brings them whole: then the next reply brings what has changed since. Nor has one
-// that he was sent when he last played here, if somebody else has played in between.
+// One that he was sent when he last played here undoes nothing either, if somebody else has played in between.
 void Envelope::apply(const Value& reply, const Text& method, const Value& credential) {
-    int64_t change = reply["change"].integer(), &last = (*lastAppliedChanges)[Convert::text(credential)];
-    bool overtaken = change > 0 && change < last && reply["rowSets"].none();
-    if (!overtaken) last = change;
+    bool overtaken = isOvertaken(reply, credential);
+    if (!overtaken) (*lastAppliedChanges)[Convert::text(credential)] = reply["change"].integer();
     bool undoes = overtaken || !isOfWhoPlays(credential);
     try {
         ServerRequest::ProcessResponse(undoes ? Value(withoutOwnRows(reply)) : reply);

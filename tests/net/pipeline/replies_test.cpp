@@ -42,7 +42,8 @@ TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
         std::string row = R"({"0":"update","meta":{"object":"user","object_id":")", end = std::to_string(change) + "}}";
         std::string own = row + R"(42","row_set":"currencies","key":"2"},"data":{"type":"2","amount":)" + end;
         std::string other = row + R"(7","row_set":"users","key":""},"data":{"level":)" + end;
-        std::string bytes = R"({"code":1,"change":)" + std::to_string(change) + ",\"ins\":[" + own + "," + other + "]}";
+        std::string bytes = R"({"code":1,"change":)" + std::to_string(change) + R"(,"time":)" +
+                            std::to_string(100 * change) + ",\"ins\":[" + own + "," + other + "]}";
         http.answer("index.php", bytes, seconds);
         ServerBase::send(ServerBase::Way::AtOnceAlone, "Ask", {});
     };
@@ -56,6 +57,7 @@ TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
     EXPECT_EQ(seen(), "2=5 5");
     seconds(2);
     EXPECT_EQ(seen(), "2=5 3") << "it is news of everybody else";
+    EXPECT_GT(ServerTime::Now(), 500) << "nor does it set the clock back";
 
     ask(7, 2);
     TabulonAuthorityServer::Singleton().becomePlayer({"42", "when he comes back"});
