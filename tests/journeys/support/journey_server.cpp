@@ -135,10 +135,13 @@ JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
         if (takeMishap(Mishap::Kind::Loss, part["c"])) lost = true;
         if (auto delay = takeMishap(Mishap::Kind::Delay, part["c"])) delivery.seconds = delay->amount;
     }
-    // What was carried out cannot be refused when it comes again.
+    // What was carried out cannot be refused when it comes again, and what was refused stays so.
+    auto refusal = _refusals.find(question.key);
     bool again = _unheard.contains(question.key);
     if (lost) _unheard.insert(question.key);
-    Answer answer = lost || again ? _game->answer(question) : answerRefusing(std::move(question), parts);
+    Answer answer = refusal != _refusals.end() ? refusal->second
+                    : lost || again            ? _game->answer(question)
+                                               : answerRefusing(std::move(question), parts);
     if (_onAnswered) _onAnswered(parts);
     delivery.reply = lost ? HttpReply::failed("the reply got lost") : HttpReply{true, answer.status, answer.body};
     return delivery;
@@ -162,6 +165,7 @@ Answer JourneyServer::answerRefusing(Question question, const List& parts) {
     for (auto [index, code] : refused)
         Map(*(isBatch(fields) ? reply["batches"][index] : reply).ifMap()).set("code", code);
     answer.body = Json::write(reply);
+    if (!question.key.empty()) _refusals.emplace(question.key, answer);
     return answer;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -86,6 +87,7 @@ private:
     std::function<void(const List& commands)> _onAnswered;
     std::vector<Mishap> _mishaps;
     double _delay = 0;
-    std::set<std::string> _unheard;  // keys of posts whose reply got lost
+    std::set<std::string> _unheard;           // keys of posts whose reply got lost
+    std::map<std::string, Answer> _refusals;  // by the post's key
     double _worked = 0;
 };
