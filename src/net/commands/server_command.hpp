@@ -20,7 +20,7 @@ enum class Way {
     Batched,      // in its turn, together with others
     Lasting,      // the same, and again at the next start if the game ends before it is answered
     Alone,        // in its turn, by itself
-    InPassing,    // in its turn, and what comes after it does not wait for it: the player has not asked for it
+    InPassing,    // the same, and what comes after it does not wait for it: the player has not asked for it
     AtOnce,       // past the queue, with the statistics that wait
     AtOnceAlone,  // past the queue
     Editor,       // past the queue, with a developer's credential

@@ -52,7 +52,7 @@ ServerRequest::ServerRequest(Options options)
     }
     if (_options.batchability != Batchability::AutoDetect) return;
     bool alone = !_options.endpointOverride.empty() || !_options.sendTabulonEvents || !_options.process ||
-                 _options.sendBehaviour == SendBehaviour::Immediate || _options.method.empty() || _auth.empty();
+                 _options.sendBehaviour != SendBehaviour::InQueue || _options.method.empty() || _auth.empty();
     _options.batchability = alone ? Batchability::DoNotBatch : Batchability::Batchable;
 }
 
@@ -108,7 +108,6 @@ Text ServerRequest::credential() const {
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
     if (_options.outlivesGame && other._options.outlivesGame) return false;  // a post has one key to be asked again by
-    if (inPassing() && other.inPassing()) return false;                      // a post of several holds up the next
     // The server carries out all of a post as of one moment, that of its key: what was asked before midnight does not
     // go with the rest, nor does what has only fallen due since the one that gives the key.
     constexpr int64_t secondsOfDay = 86400;

@@ -25,7 +25,7 @@ public:
 
     enum class SendBehaviour {
         InQueue,    // waits until the one before it was answered
-        InPassing,  // the same, but the one after it does not wait for it
+        InPassing,  // the same, but by itself, and the one after it does not wait for it
         Immediate,  // goes past the queue
     };
     enum class Batchability {
