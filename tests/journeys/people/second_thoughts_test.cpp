@@ -590,6 +590,8 @@ TEST_F(SecondThoughtsJourney, WhoBlocksHimWhoAsksNeedNotAnswerHim) {
     server.delayNextReply("FriendsListBlock2", 6);
     tap("StateAsked/block");
     tap("StateDefault/block");
+    EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("block_confirm", {"Soup Spoon"}).value()); }))
+        << "no friendship ends";
     tapText("button_yes");
     run(1);
     look("he is being blocked");

@@ -1,8 +1,9 @@
 #include "features/social/people/modal_block_or_report.hpp"
 
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
-#include "features/social/friends/friend_manager.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -16,7 +17,9 @@ void blockPlayer(const Text& userId, const Text& name, Action blocked) {
             if (blocked) done.onClose.add(blocked);
         });
     };
-    const char* question = FriendManager::CheckFriend(userId.view()) ? "block_friend_confirm" : "block_confirm";
+    TabulonRowPtr relation = (*Game::Me())["friends"]->get(userId);  // one of them may only have asked the other
+    bool friends = relation && relation->getString("state") == "Friend";
+    const char* question = friends ? "block_friend_confirm" : "block_confirm";
     ModalConfirm1::MakeParting(StringLocalized(question, {Markup::literal(name.view())}),
                                [userId, answered] { ServerBase::FriendsListBlock(userId, answered); });
 }
