@@ -94,9 +94,11 @@ TEST_F(StreakJourney, ABingoLightsTheNextLamp) {
     waitFor([] { return lit(2); });
     look("gained");
     EXPECT_TRUE(lit(2) && !lit(3));
+    server.delayNextReply("BingoStreaksConfirm", minute);
     tap("skip");
     run(1);
     EXPECT_FALSE(shows("streak_skip_reminder"));
+    EXPECT_TRUE(waitFor([] { return postGame(); })) << "his results do not wait for that answer";
     ASSERT_TRUE(playToTheEnd());
     EXPECT_EQ(storedLamps(), 2);
 }

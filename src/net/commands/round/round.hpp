@@ -53,7 +53,7 @@ inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
 
 inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
 inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
-inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm");
+inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm", Way::InPassing);
 inline const Command<> BingoStreaksSeen("BingoStreaksSeen");
 inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen");
 inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen");
