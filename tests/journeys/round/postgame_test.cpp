@@ -322,6 +322,17 @@ TEST_F(PostGameJourney, WhoSwitchesTheHurryOffReadsAsLongAsHeLikes) {
     EXPECT_TRUE(dialog<ModalPostGameSummary2>());
 }
 
+TEST_F(PostGameJourney, WhoSkipsAndPlaysOnNeedNotWaitForWhatIsNotedOfTheRoundBefore) {
+    begin("settled");
+    for (const char* note : {"BingoSetFastForwardSetting", "SettingPersonal", "BingoStreaksSeen"})
+        server.delayNextReply(note, minute);
+    arriveAfterRound({});
+    skipToNextRound();
+    tapLight(1);
+    EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 2; }, 5));
+    EXPECT_EQ(server.awaited(), std::vector<Text>());
+}
+
 TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
     begin({.player = "rich", .rows = hurried});
     setSteps(allSteps);

@@ -5,7 +5,7 @@
 // What the player says about himself, his settings, and what he writes to those who help him. A "method" is 1 for what
 // came from a linked social account, 2 for what he typed.
 namespace ServerBase {
-inline const Command<Text, Text> SettingPersonal("SettingPersonal", {"flag", "value"});
+inline const Command<Text, Text> SettingPersonal("SettingPersonal", {"flag", "value"}, Way::InPassing);
 inline const Command<int32_t> ToastsSet("ToastsSet", {"auto"});
 
 inline const Command<Text, int32_t> SetName("SetName", {"name", "method"});

@@ -44,7 +44,7 @@ inline const Command<int32_t, int32_t> BingoGameAdditionalDaubs("BingoGameAdditi
 inline const Command<> BingoGuarantee("BingoGuarantee");
 inline const Command<> BingoEasyMode("BingoEasyMode");
 inline const Command<bool> BingoAutoPlayToggle("BingoAutoPlayToggle", {"setAutoPlay"});
-inline const Command<bool> BingoSetFastForwardSetting("BingoSetFastForwardSetting", {"fast_forward"});
+inline const Command<bool> BingoSetFastForwardSetting("BingoSetFastForwardSetting", {"fast_forward"}, Way::InPassing);
 
 // "isAuto" and "useInGameCost" are 1 or 0.
 inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse(
@@ -54,7 +54,7 @@ inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
 inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
 inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
 inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm", Way::InPassing);
-inline const Command<> BingoStreaksSeen("BingoStreaksSeen");
+inline const Command<> BingoStreaksSeen("BingoStreaksSeen", Way::InPassing);
 inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen");
 inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen");
 
