@@ -81,7 +81,7 @@ void system(const Map& frame) {
     if (frame["sc"] == Value("updateType")) TypeDataLoader::load({}, TypeDataLoader::When::Reload);
     const Value& command = frame["cmd"];
     if (command == Value("tournamentSync")) (*OnTournamentSync)();
-    if (command == Value("rowsChanged")) ServerBase::EmptyRequest();
+    if (command == Value("rowsChanged")) ServerBase::send(ServerBase::Way::InPassing, "EmptyRequest", {});
     if (command == Value("playerGone"))
         for (const ChatRoomPtr& room : ChatRooms()) room->forget(Convert::text(frame["player"]));
     bool developer = Game::Me() && Game::Me()->getInt("dev") == 1;

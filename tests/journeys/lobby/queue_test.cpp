@@ -348,6 +348,7 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
         {"WebstoreCheckForPurchase", [] { AppEvents::current().onFocus(true); }},
         {"CurrencySync", [&] { pass(10 * minute); }},
         {"ClubCollection", [] { Helpers::reloadContext(); }},
+        {"EmptyRequest", [&] { pass(10 * minute); }},
         {"Heartbeat", [] {}},
     };
     for (auto& [command, begins] : moments) {
