@@ -381,6 +381,9 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     waitFor([] { return rooms() && rooms()->lastVisitDecorationNode; });
     EXPECT_EQ(rooms()->lastVisitDecorationNode->nodeId(), 1103);
     look("there", 2);
+    EXPECT_FALSE(shows("decor_housewarming")) << "not under the recipe";
+    back();
+    EXPECT_TRUE(waitFor([&] { return shows("decor_housewarming"); }, 3));
 }
 
 TEST_F(RoomsJourney, AToastDoesNotLeadPastTheFirstLesson) {

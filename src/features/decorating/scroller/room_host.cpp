@@ -61,7 +61,7 @@ void RoomGift::show(const CraftingNode& room) {
     _gift->show(_shown);
     _wallet->init(_shown);
     _wallet->holdBackPayout();
-    present();
+    afterSeconds(0.6, [this] { present(); });  // a toast leads on to a recipe, which opens a moment after the room
 }
 
 // Not under a recipe that has been opened meanwhile.
