@@ -40,6 +40,10 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     begin({.player = "settled", .popUps = true});
     int64_t tokens = storedAmount(27);
     waitFor([&] { return dialog<ModalDailyReward>(); });
+    robot.run(0.6);
+    EXPECT_EQ(Scene::current().find("panel/StateAvailable/collect")->get<Selectable>()->state(),
+              Selectable::State::Normal)
+        << "it comes in its colours";
     look("due", 1.5);
     EXPECT_TRUE(LoginRewardGroups::IsModalOpen());
     EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");

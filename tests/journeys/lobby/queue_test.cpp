@@ -177,6 +177,8 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     look("reward", 2.2);
     EXPECT_TRUE(shows("+44")) << "a patron's gift grows by more";
     tapText("button_claim");
+    EXPECT_EQ(Scene::current().find("claimGroup/claim")->get<Selectable>()->state(), Selectable::State::Normal)
+        << "it leaves in its colours";
     film("claimed", 3.6, 3);
     EXPECT_EQ(storedAmount(27), 2500 + 400 + 450);
     EXPECT_EQ(storedAmount(2), 1900 - 840 - 1000);

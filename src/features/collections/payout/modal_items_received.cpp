@@ -368,7 +368,6 @@ void Received::tapClaim() {
     animate2();
     _intro.complete();
     if (_claimButtonGroup) _claimButtonGroup->setInteractable(false);
-    if (_claimButton) _claimButton->setInteractable(false);
     lowerToast([this] { _onTapClaim ? _onTapClaim() : animateOut(); });
 }
 

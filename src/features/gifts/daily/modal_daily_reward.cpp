@@ -129,9 +129,10 @@ void GiftDialog::updateTimer() {
     updateButton();
 }
 
+// On its way in it answers nobody, but has its colours.
 void GiftDialog::updateButton() {
-    _collectButton->setInteractable(_phase == Phase::Open && state<StateAvailable>());
-    _closeButton->setResting(_phase == Phase::Claiming);
+    _collectButton->object().get<CanvasGroup>()->setInteractable(_phase != Phase::Opening);
+    for (Button* button : {_collectButton.get(), _closeButton.get()}) button->setResting(_phase == Phase::Claiming);
 }
 
 void GiftDialog::openingAnimation() {
