@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 #include "data/user/puzzle_pieces.hpp"
+#include "engine/draw/raw_image.hpp"
 #include "engine/platform/profile.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
@@ -9,6 +10,7 @@
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/support/travelling_content.hpp"
 
 // The journeys begin in the week of the sixth puzzle, the last of its group.
 class PuzzlesJourney : public RoundJourney {
@@ -22,8 +24,8 @@ protected:
         server.setRow(me(), rowSet, std::to_string(id), columns);
     }
     // So many are missing, as many are in hand.
-    void beginWithout(int missing, int inHand) {
-        begin("settled");
+    void beginWithout(int missing, int inHand, std::function<void()> prepare = {}) {
+        begin({.player = "settled", .prepare = std::move(prepare)});
         send("PuzzlesCurrentInfo");
         std::string progress;
         for (size_t i = 0; i < PuzzlePieces::total - static_cast<size_t>(missing); ++i)
@@ -301,6 +303,20 @@ TEST_F(PuzzlesJourney, AllPiecesTogetherLeaveNoGap) {
     for (int y = 0; y < mask->height(); ++y)
         for (int x = 0; x < mask->width(); ++x) gaps += mask->picture().at(x, y)[3] == 0;
     EXPECT_EQ(gaps, 0u);
+}
+
+TEST_F(PuzzlesJourney, InABrowserAPuzzleWaitsForTheOutlinesOfItsPieces) {
+    TravellingContent* content = nullptr;
+    beginWithout(1, 0, [&] { content = &TravellingContent::use("art/puzzle-masks.pix"); });
+    send("EmptyRequest");
+    openPuzzle();
+    look("waiting");
+    content->arrive();
+    look("there");
+    const Picture& found = Scene::current().find("grid/found")->get<RawImage>()->texture()->picture();
+    size_t shown = 0;
+    for (size_t opacity = 3; opacity < found.bytes.size(); opacity += 4) shown += found.bytes[opacity] > 0;
+    EXPECT_GT(shown, found.bytes.size() / 4 * 9 / 10);
 }
 
 TEST_F(PuzzlesJourney, LongGroupsFillSeveralPagesAndTheLastHasTheReward) {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/life/world.hpp"
+#include "engine/draw/on_its_way.hpp"
 #include "engine/draw/sprite.hpp"
 
 namespace {
@@ -29,12 +30,20 @@ Outline read(const Picture& picture) {
 
 const PerWorld<std::map<int32_t, Outline>> outlines;
 
+SpritePtr artOf(PuzzlePieces::Cell piece) {
+    return Sprite::find("puzzleMask/puzzle_" + piece.key());
+}
+
 const Outline& outlineOf(PuzzlePieces::Cell piece) {
     auto [known, isNew] = outlines->try_emplace(piece.code());
-    if (isNew) known->second = read(Sprite::find("puzzleMask/puzzle_" + piece.key())->pixels());
+    if (isNew) known->second = read(artOf(piece)->pixels());
     return known->second;
 }
 }  // namespace
+
+bool PuzzleMask::comes() {
+    return isOnItsWay(*artOf({}));
+}
 
 std::shared_ptr<Texture> PuzzleMask::make(const PuzzlePieces& found) {
     const Outline& any = outlineOf({});

@@ -72,6 +72,7 @@ void PuzzleGrid::buildMask() {
         for (const Ref<Object>& cuts : _overlay) cuts->setActive(false);
         return endThread();
     }
+    if (PuzzleMask::comes()) return void(nextFrame([this] { buildMask(); }));
     MaskCache& cache = *TextureMaskCache;
     if (!cache.texture || cache.typeId != _type->id() || cache.found != _found)
         cache = {_type->id(), _found, PuzzleMask::make(_found)};
