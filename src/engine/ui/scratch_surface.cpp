@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/life/world.hpp"
+#include "engine/draw/on_its_way.hpp"
 #include "engine/scene/scene.hpp"
 
 const ClassInfo ScratchSurface::info("ScratchSurface", &PointerHandler::info, makes<ScratchSurface>(),
@@ -31,10 +32,16 @@ std::shared_ptr<const ScratchSurface::Cover> ScratchSurface::coverOf(const Sprit
     return cover;
 }
 
+// Until its picture has come, a plain one hides what lies below.
 void ScratchSurface::restore() {
     auto* image = object().get<Image>();
-    if (!image || !image->sprite()) return;
-    if (!_cover || image->sprite()->texture != _texture) _cover = image->sprite();
+    if (!image) return;
+    if (image->sprite() && image->sprite()->texture != _texture) _cover = image->sprite();
+    if (!_cover) return;
+    if (isOnItsWay(*_cover)) {
+        image->setSprite(nullptr);
+        return void(nextFrame([this] { restore(); }));
+    }
     if (!_pixels || _pixels->of != _cover) _pixels = coverOf(_cover);
     Picture picture = _pixels->picture;
     _whole = 0;

@@ -13,6 +13,7 @@
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/support/travelling_content.hpp"
 
 namespace {
 class ScratchJourney : public Journey {
@@ -20,11 +21,12 @@ protected:
     enum Win { lettersFor2500 = 6, portraitsFor300 = 9, cherriesFor300 = 15 };  // of "_scratch_wins"
 
     // A player with star tickets, to whom this server deals nothing but that win.
-    void beginWith(int tickets, Win win) {
+    void beginWith(int tickets, Win win, std::function<void()> prepare = {}) {
         for (int game : {1, 2, 3}) server.setDefinition("_bonus_games", game, {{"weight", 0}});
         deal(win);
         begin({.player = "settled",
-               .rows = R"({"currencies": {"4": {"type": 4, "amount": )" + std::to_string(tickets) + "}}}"});
+               .rows = R"({"currencies": {"4": {"type": 4, "amount": )" + std::to_string(tickets) + "}}}",
+               .prepare = std::move(prepare)});
     }
     void deal(Win win) {
         for (int id = 1; id <= 18; ++id) server.setDefinition("_scratch_wins", id, {{"weight", id == win}});
@@ -134,6 +136,17 @@ TEST_F(ScratchJourney, ACardThatIsWonWithoutALineIsPaidAtTheNextStart) {
     EXPECT_TRUE(waitFor([this] { return shows("season_left_behind"); }));
     EXPECT_EQ(storedAmount(27), before + 300);
     EXPECT_EQ(storedAmount(4), 0);
+}
+
+TEST_F(ScratchJourney, InABrowserTheWaxCanBeRubbedAwayWhenItsPictureHasCome) {
+    TravellingContent* content = nullptr;
+    beginWith(1, lettersFor2500, [&] { content = &TravellingContent::use("art/scratch-wax.pix"); });
+    openCard();
+    look("hidden", 2);
+    content->arrive();
+    look("waxed");
+    rubAway(*fields()[0]);
+    EXPECT_TRUE(fields()[0]->isClear());
 }
 
 TEST_F(ScratchJourney, WhereOnlyTheirRarityIsToldPowerUpsStayUnnamed) {
