@@ -3,6 +3,7 @@
 #include "base/log/log.hpp"
 #include "common/game/deferred.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "framework/core/promise.hpp"
 
 template <>
 const std::vector<Field> ConvertStruct<SoundPool>::fields{field("initialSources", &SoundPool::initialSources),
@@ -18,6 +19,8 @@ Ref<SoundSource> SoundPool::play(SoundClipPtr clip, HowToPlay how, SoundOptions 
     }
     options.volume = how.volume;
     options.pitch = how.pitch;
+    // In a browser it may still be on its way, and nobody knows how long it is.
+    if (how.callback && clip && clip->waits()) options.onEnd = Promise(std::exchange(how.callback, {}));
     Ref<SoundSource> source = Sound::current().play(std::move(clip), std::move(options));
     if (how.callback) Game::DelayedCallback(std::move(how.callback), source->clip()->length() / source->pitch());
     return _playing.emplace_back(source);

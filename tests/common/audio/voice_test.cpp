@@ -55,6 +55,33 @@ TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
     EXPECT_FALSE(heard(2));
 }
 
+// As in a browser, which fetches them when they are first asked for.
+TEST_F(VoiceTest, ACallThatIsStillOnItsWayIsSpokenInOrder) {
+    struct Line : DesktopFolder {
+        using DesktopFolder::DesktopFolder;
+        bool travels = true;
+        bool comes(std::string_view) override { return travels; }
+        std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override {
+            return travels ? std::nullopt : DesktopFolder::load(name, offset, size);
+        }
+    };
+    auto made = std::make_unique<Line>("content");
+    Line& line = *made;
+    Files::useResources(std::move(made));
+    Object::make("hall").add<BingoHallVoice>().playBallCalled("N", 34);
+    EXPECT_FALSE(heard(0.3));
+    line.travels = false;
+    auto length = [](const char* word) {
+        SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle("voices_en", word);
+        return clip->waits() ? 0 : clip->length();
+    };
+    double call = length("N") + std::min(length("34-1"), length("34-2"));
+    seconds(call - 0.3);
+    EXPECT_TRUE(heard()) << "both at once";
+    seconds(1);
+    EXPECT_FALSE(heard());
+}
+
 TEST_F(VoiceTest, EnglishStandsInForWhatAPackLacks) {
     speak("de");
     VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1");
