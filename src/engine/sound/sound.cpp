@@ -12,6 +12,7 @@
 namespace {
 constexpr size_t mostVoices = 32;
 constexpr double secondsBetweenChecks = 3;
+constexpr double latest = 2;  // seconds after which a sound that was not there is no longer heard
 
 PerWorld<Sound> sound;
 }  // namespace
@@ -195,7 +196,8 @@ void Sound::advance(double seconds) {
     std::vector<std::unique_ptr<Playing>> ended;
     for (auto& playing : _playing) {
         SoundSource& source = *playing->source;
-        if (source._clip && source._clip->waits()) continue;
+        // In a browser it may still be on its way. When it comes much later, nobody knows any more what it was about.
+        if (source._clip && source._clip->waits() && (source._loop || (source._late += seconds) < latest)) continue;
         source._leader = nullptr;
         double length = source._clip ? source._clip->length() : 0;
         source._position += seconds * source._pitch * _mixer.pitch(source._group);

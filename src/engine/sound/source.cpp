@@ -32,6 +32,7 @@ void SoundSource::playInStepWith(const SoundSource& other) {
 
 void SoundSource::begin(double from) {
     _fade = {};
+    _late = 0;
     _playing = true;
     seek(from);
     Sound::current().add(*this);

@@ -35,7 +35,8 @@ public:
     double position() const { return _position; }  // seconds into the clip
     void seek(double position);
 
-    // The clip has come to its end by itself; a broken or missing one does so at once. Loops have no end.
+    // The clip has come to its end by itself; a broken or missing one does so at once, and one that is still on its way
+    // when nobody knows any more what it was about. Loops have no end.
     Event<> onEnd;
 
 private:
@@ -50,6 +51,7 @@ private:
     bool _loop = false, _playing = false;
     bool _jumped = false;  // what is heard must begin anew at the position
     double _position = 0;
+    double _late = 0;                // seconds that it has waited for its clip
     Ref<const SoundSource> _leader;  // until it is heard
 
     struct Fade {

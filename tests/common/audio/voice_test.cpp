@@ -80,6 +80,12 @@ TEST_F(VoiceTest, ACallThatIsStillOnItsWayIsSpokenInOrder) {
     EXPECT_TRUE(heard()) << "both at once";
     seconds(1);
     EXPECT_FALSE(heard());
+
+    line.travels = true;
+    SoundPlayer::PlaySound("dialog-open");
+    seconds(5);
+    line.travels = false;
+    EXPECT_FALSE(heard()) << "long after the dialog has opened";
 }
 
 TEST_F(VoiceTest, EnglishStandsInForWhatAPackLacks) {
