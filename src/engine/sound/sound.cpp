@@ -25,6 +25,13 @@ struct Sound::Playing {
     bool over() const { return !source || !source->isPlaying(); }
 };
 
+// The clock is through with it, the card not yet. A card that stands still, as during a call, never will be: what it
+// still held would all be heard at once when it goes on.
+struct Sound::Tail {
+    std::unique_ptr<SoundVoice> voice;
+    double left = 2;  // seconds
+};
+
 Sound& Sound::current() {
     return *sound;
 }
@@ -151,6 +158,7 @@ void Sound::hear(double seconds) {
         if (!playing->voice && !giveVoice(*playing)) continue;
         playing->voice->set(source._volume * _mixer.gain(source._group), source._pitch * _mixer.pitch(source._group));
     }
+    for (Tail& tail : _tails) tail.left -= seconds;
     feed();
     if (!_ear) return;
 
@@ -167,8 +175,8 @@ void Sound::hear(double seconds) {
 void Sound::feed() {
     for (auto& playing : _playing)
         if (playing->voice) playing->voice->feed();
-    for (auto& tail : _tails) tail->feed();
-    std::erase_if(_tails, [](auto& tail) { return tail->done(); });
+    for (Tail& tail : _tails) tail.voice->feed();
+    std::erase_if(_tails, [](Tail& tail) { return tail.voice->done() || tail.left <= 0; });
 }
 
 // Outputs mix only so many voices. When none is free, the least important one goes on unheard.
@@ -215,7 +223,7 @@ void Sound::advance(double seconds) {
         source._playing = false;
         source._position = 0;
         source._fade = {};
-        if (playing->voice) _tails.push_back(std::move(playing->voice));
+        if (playing->voice) _tails.push_back({std::move(playing->voice)});
         ended.push_back(std::move(playing));
     }
     std::erase(_playing, nullptr);

@@ -58,6 +58,7 @@ public:
 private:
     friend class SoundSource;
     struct Playing;
+    struct Tail;
 
     void add(SoundSource& source);
     bool giveVoice(Playing& playing);
@@ -72,7 +73,7 @@ private:
 
     std::vector<std::unique_ptr<Playing>> _playing;  // in the order they began
     std::unique_ptr<SoundOutput> _output;
-    std::vector<std::unique_ptr<SoundVoice>> _tails;  // the clock is through with them, the card not yet
+    std::vector<Tail> _tails;
     Ear _ear;
     double _unheard = 0;  // part of a frame that is still to be rendered
     double _untilCheck = 0;
