@@ -77,27 +77,32 @@ function showWay() {
     part('way').firstChild.style.width = `${50 * (share(code) + share(content))}%`;
 }
 
+// What `attempt` gives, unless nothing more is heard of it for a while: many a broken line never says so.
+async function whileHeard(attempt, stopper = new AbortController()) {
+    const longestSilence = 20000;
+    let silence;
+    const heard = () => {
+        clearTimeout(silence);
+        silence = setTimeout(() => stopper.abort(), longestSilence);
+    };
+    heard();
+    return attempt(stopper.signal, heard).finally(() => clearTimeout(silence));
+}
+
 // Whatever `attempt` brings comes in the end. When the connection breaks off, or brings nothing for a while, that is
 // said, and it is tried again: after a pause, as soon as the network is back, or when the player says so.
 const waiting = new Set();
 async function bring(attempt) {
-    const longestSilence = 20000, longestPause = 30000;
+    const longestPause = 30000;
     for (let pause = 2000; ; pause = Math.min(2 * pause, longestPause)) {
         const stopper = new AbortController(), anew = () => stopper.abort(anew);
         addEventListener('online', anew);  // what was on its way then never comes
-        let silence;
-        const heard = () => {
-            clearTimeout(silence);
-            silence = setTimeout(() => stopper.abort(), longestSilence);
-        };
-        heard();
         try {
-            return await attempt(stopper.signal, heard);
+            return await whileHeard(attempt, stopper);
         } catch (why) {
             if (why instanceof WebAssembly.CompileError && code.whole) throw why;
             console.info(`It did not come: ${why}`);
         } finally {
-            clearTimeout(silence);
             removeEventListener('online', anew);
         }
         if (gaveWay) return new Promise(() => {});
@@ -162,10 +167,15 @@ var Module = {
     },
 
     ahead: new Map(),  // files that travel, or have come, before the game can take them
-    async fetchFile(file) {
-        const reply = await request(`content/${file}`);
-        return new Uint8Array(await reply.arrayBuffer());
-    },
+    fetchFile: file => whileHeard(async (signal, heard) => {
+        const reply = await request(`content/${file}`, signal), parts = [];
+        for (const reader = reply.body.getReader(); ;) {
+            const { done, value } = await reader.read();
+            if (done) return new Uint8Array(await new Blob(parts).arrayBuffer());
+            heard();
+            parts.push(value);
+        }
+    }),
     placeFile(file, bytes) {
         const folder = file.slice(0, file.lastIndexOf('/'));
         FS.mkdirTree(`/content/${folder}`);
