@@ -4,19 +4,19 @@
 #include "engine/files/files.hpp"
 #include "tests/support/folders.hpp"
 
-// The game's content as a browser has it at first: a page of pictures has yet to come. Use it before the game starts.
+// The game's content as a browser has it at first: what begins with `files` has yet to come.
 class TravellingContent : public DesktopFolder {
 public:
-    static TravellingContent& use(const std::string& page) {
-        auto made = std::make_unique<TravellingContent>(page);
+    static TravellingContent& use(const std::string& files, const std::string& folder = builtContentFolder) {
+        auto made = std::make_unique<TravellingContent>(files, folder);
         TravellingContent& content = *made;
         Files::useResources(std::move(made));
         return content;
     }
-    explicit TravellingContent(std::string page) : DesktopFolder(builtContentFolder), _page(std::move(page)) {}
+    TravellingContent(std::string files, const std::string& folder) : DesktopFolder(folder), _files(std::move(files)) {}
 
-    void arrive() { _page.clear(); }
-    bool comes(std::string_view name) override { return name == _page; }
+    bool travels = true;
+    bool comes(std::string_view name) override { return travels && name.starts_with(_files); }
 
 protected:
     std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override {
@@ -24,5 +24,5 @@ protected:
     }
 
 private:
-    std::string _page;
+    std::string _files;
 };

@@ -3,6 +3,7 @@
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "tests/common/audio/audio_test.hpp"
+#include "tests/support/travelling_content.hpp"
 
 // A room with a caller of its own, of whom there is no recording.
 class OwnVoiceRoom : public MonoModal {
@@ -57,20 +58,10 @@ TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
 
 // As in a browser, which fetches them when they are first asked for.
 TEST_F(VoiceTest, ACallThatIsStillOnItsWayIsSpokenInOrder) {
-    struct Line : DesktopFolder {
-        using DesktopFolder::DesktopFolder;
-        bool travels = true;
-        bool comes(std::string_view) override { return travels; }
-        std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override {
-            return travels ? std::nullopt : DesktopFolder::load(name, offset, size);
-        }
-    };
-    auto made = std::make_unique<Line>("content");
-    Line& line = *made;
-    Files::useResources(std::move(made));
+    TravellingContent& content = TravellingContent::use("", "content");
     Object::make("hall").add<BingoHallVoice>().playBallCalled("N", 34);
     EXPECT_FALSE(heard(0.3));
-    line.travels = false;
+    content.travels = false;
     auto length = [](const char* word) {
         SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle("voices_en", word);
         return clip->waits() ? 0 : clip->length();
@@ -81,10 +72,10 @@ TEST_F(VoiceTest, ACallThatIsStillOnItsWayIsSpokenInOrder) {
     seconds(1);
     EXPECT_FALSE(heard());
 
-    line.travels = true;
+    content.travels = true;
     SoundPlayer::PlaySound("dialog-open");
     seconds(5);
-    line.travels = false;
+    content.travels = false;
     EXPECT_FALSE(heard()) << "long after the dialog has opened";
 }
 

@@ -311,7 +311,7 @@ TEST_F(PuzzlesJourney, InABrowserAPuzzleWaitsForTheOutlinesOfItsPieces) {
     send("EmptyRequest");
     openPuzzle();
     look("waiting");
-    content->arrive();
+    content->travels = false;
     look("there");
     const Picture& found = Scene::current().find("grid/found")->get<RawImage>()->texture()->picture();
     size_t shown = 0;

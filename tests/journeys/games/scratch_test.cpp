@@ -143,7 +143,7 @@ TEST_F(ScratchJourney, InABrowserTheWaxCanBeRubbedAwayWhenItsPictureHasCome) {
     beginWith(1, lettersFor2500, [&] { content = &TravellingContent::use("art/scratch-wax.pix"); });
     openCard();
     look("hidden", 2);
-    content->arrive();
+    content->travels = false;
     look("waxed");
     rubAway(*fields()[0]);
     EXPECT_TRUE(fields()[0]->isClear());
