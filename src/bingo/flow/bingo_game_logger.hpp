@@ -13,11 +13,11 @@ public:
 
     void triggerLog();
     void resetTimer();
+    void stop();
 
 private:
     void onStarted() override;
     void followBalls(int32_t left);
-    void stop();
 
     TickingTimer _timer;
     bool _stopped = false;

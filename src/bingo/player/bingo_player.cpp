@@ -233,11 +233,12 @@ void BingoPlayer::gameDataLog() {
         whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }), cardDeeds());
 }
 
-// Else it would come when the server has closed the round. Both are under way from now on.
-void BingoPlayer::tellWhatWaits() {
-    if (_waitingCheckpoint.empty()) return;
+// In one post with what closes the round: else it could come when the server has done so.
+void BingoPlayer::tellTheRest() {
+    if (_cards.empty()) return;
     Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
-    Server::BingoGameDataLog(newsSince(*std::exchange(_checkpointUnderWay, soFar())), {}, cardDeeds());
+    Checkpoint told = std::exchange(_checkpointUnderWay, soFar()).value_or(_acknowledged);
+    Server::BingoGameLastDataLog(newsSince(told), cardDeeds());
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

@@ -100,18 +100,13 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess,
     using enum ServerRequest::SendBehaviour;
     using enum ServerRequest::Batchability;
     if (way == Way::Sync) return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess));
-    if (way == Way::Lasting)
+    if (way == Way::Lasting || way == Way::InPassing || way == Way::LastingInPassing)
         return ServerRequest::Send({.method = method,
                                     .data = data,
                                     .onBeforeProcess = std::move(onBeforeProcess),
                                     .onAfterProcess = std::move(onAfterProcess),
-                                    .outlivesGame = true});
-    if (way == Way::InPassing)
-        return ServerRequest::Send({.method = method,
-                                    .data = data,
-                                    .onBeforeProcess = std::move(onBeforeProcess),
-                                    .onAfterProcess = std::move(onAfterProcess),
-                                    .sendBehaviour = ServerRequest::SendBehaviour::InPassing});
+                                    .sendBehaviour = way == Way::Lasting ? InQueue : InPassing,
+                                    .outlivesGame = way != Way::InPassing});
     if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
     softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
                     way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,

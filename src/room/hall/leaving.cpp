@@ -24,9 +24,7 @@ bool room::mayLeave() {
     return Helpers::settingZML(whoMayLeave, 1)->canAfford();
 }
 
-// The round stands still meanwhile, so this is the last that there is to tell of it.
 void room::askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfirm1> setUp) {
-    if (auto* logger = Context::Get<BingoGameLogger>()) logger->triggerLog();
     ModalConfirm1::Make(message, std::move(setUp), "modal_confirm_leave");
 }
 
@@ -35,8 +33,9 @@ void room::quit(Action answered) {
     Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "close");
     if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
     if (auto* ender = Context::Get<BingoEnder>()) ender->leave();
+    if (auto* logger = Context::Get<BingoGameLogger>()) logger->stop();
     if (auto* cards = Context::Get<ActiveCards>()) {
-        cards->player().tellWhatWaits();
+        cards->player().tellTheRest();
         cards->returnCardsToPool();
     }
     Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest& reply) {

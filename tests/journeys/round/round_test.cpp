@@ -719,9 +719,12 @@ TEST_F(RoundJourney, WhoWaitsForTheResultsOfHisRoundSeesThatTheGameDoes) {
     begin("dev");
     startRound({});
     server.delayNextReply("BingoGameEnd", 4);
+    playUntil([] { return ballsLeft() == 1; }, Hands::Idle);
+    server.delayNextReply("BingoGameDataLog", 20);
     playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }, Hands::Idle);
     look("waiting", 1.5);
     EXPECT_TRUE(Scene::current().find("gameWaits"));
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u) << "it does not wait until a checkpoint is answered";
     EXPECT_TRUE(playToTheEnd(Hands::Idle));
     EXPECT_FALSE(Scene::current().find("gameWaits"));
 }

@@ -59,8 +59,9 @@ Map parametersOf(const Server::BingoProgress& progress, const Map& additional) {
                       additional);
 }
 
-const ServerBase::Command<> dataLog("BingoGameDataLog", ServerBase::Way::Lasting),
-    gameEnd("BingoGameEnd", ServerBase::Way::Lasting);
+using ServerBase::Way;
+const ServerBase::Command<> dataLog("BingoGameDataLog", Way::LastingInPassing),
+    lastDataLog("BingoGameLastDataLog", Way::Lasting, "BingoGameDataLog"), gameEnd("BingoGameEnd", Way::Lasting);
 
 int32_t gamesCompleted() {
     TabulonRowSet* stats = Game::Me() ? Game::Me()->getRowSet("stats") : nullptr;
@@ -70,6 +71,10 @@ int32_t gamesCompleted() {
 
 void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback, const Map& additionalParameters) {
     dataLog(std::move(callback), parametersOf(progress, additionalParameters));
+}
+
+void Server::BingoGameLastDataLog(const BingoProgress& progress, const Map& additionalParameters) {
+    lastDataLog({}, parametersOf(progress, additionalParameters));
 }
 
 std::string Server::keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters) {

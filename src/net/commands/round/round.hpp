@@ -25,6 +25,7 @@ struct BingoProgress {
     bool doublePoints = false, doublePayout = false;
 };
 void BingoGameDataLog(const BingoProgress& progress, Callback callback = {}, const Map& additionalParameters = {});
+void BingoGameLastDataLog(const BingoProgress& progress, const Map& additionalParameters);  // what follows waits for it
 std::string keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters);  // for the next start
 
 struct BingoResult {
