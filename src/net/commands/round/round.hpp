@@ -56,8 +56,8 @@ inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"scheduler
 inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
 inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm", Way::InPassing);
 inline const Command<> BingoStreaksSeen("BingoStreaksSeen", Way::InPassing);
-inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen");
-inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen");
+inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen", Way::InPassing);
+inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen", Way::InPassing);
 
 inline const Command<> LevelUp2("LevelUp2");
 
