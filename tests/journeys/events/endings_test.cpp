@@ -6,6 +6,8 @@
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/steps/progress_steps.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "server/definitions/schedule.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
@@ -143,6 +145,18 @@ TEST_F(EndingsJourney, WhatARoundFindsIsForTheEventInWhichItBegan) {
     EXPECT_NE(stored("currencies", "25")["event"], Value(event));
     EXPECT_EQ(stored("currencies", "25")["amount"].number(), 0);
     EXPECT_FALSE(server.rows(me(), "unclaimed_rewards").empty()) << "what they have reached is handed over";
+}
+
+TEST_F(EndingsJourney, WhatAStoryHasFoundIsTheEventsInWhichTheRoundBegan) {
+    beginBeforeTheEnd(events, 40);
+    Text picture = LiveOps::FindItemByThread(events)->collectableIcon();
+    playStory({.story = 3, .light = 2});
+    passTheEnd();
+    playUntil([&] { return postGame() != nullptr; });
+    auto found = [](PostGameStep* step) { return dynamic_cast<PostGameStepEventFinds*>(step); };
+    auto finds = std::ranges::find_if(postGame()->listed(), found);
+    ASSERT_NE(finds, postGame()->listed().end());
+    EXPECT_EQ((*finds)->news().front().picture, picture);
 }
 
 TEST_F(EndingsJourney, WhatACutOffRoundHasFoundIsNotForTheNextEventEither) {

@@ -35,6 +35,7 @@ public:
     int32_t lastReachedTier(int32_t amount) const;  // five targets make a tier here, unlike on the track
     bool hasUpdate() const override;
     static bool AllFound();  // the event that runs pays for no more finds
+    bool findsAreOfAnother() const;  // those that the player has now
 
     // Its tiers.
     bool isTieredPremiumMilestone() const { return data().has(PremiumMilestoneDataKey); }
@@ -54,7 +55,6 @@ protected:
 
 private:
     void followTrack();
-    bool findsAreOfAnother() const;
     void reset();
     const BingoRoomSettings* room(int32_t id) const;
 

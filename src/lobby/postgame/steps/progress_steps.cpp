@@ -117,9 +117,14 @@ void PostGameStepPremiumMilestone::skipStep(Action completeCallback) {
 }
 
 namespace {
-const RewardMilestonesLiveOperation* runningEvent() {
-    auto events = LiveOps::ActiveItems<RewardMilestonesLiveOperation>();
-    return events.empty() ? nullptr : events.front();
+// The one in which the round has begun, also when the next runs already.
+const RewardMilestonesLiveOperation* eventOfFinds() {
+    const RewardMilestonesLiveOperation* newest = nullptr;
+    for (LiveOperation* each : LiveOps::FindItemsByCategory("event", LiveOps::Which::All))
+        if (auto* event = dynamic_cast<RewardMilestonesLiveOperation*>(each);
+            event && event->started() && !event->findsAreOfAnother())
+            newest = event;
+    return newest;
 }
 }  // namespace
 
@@ -129,7 +134,7 @@ int32_t PostGameStepEventFinds::finds() const {
 }
 
 bool PostGameStepEventFinds::isAvailable() {
-    const RewardMilestonesLiveOperation* event = runningEvent();
+    const RewardMilestonesLiveOperation* event = eventOfFinds();
     if (event) _picture = event->getMilestoneCollectionSprite();
     return event && finds() > 0 && !hadFoundAll(*event, finds());
 }
