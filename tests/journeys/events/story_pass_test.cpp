@@ -314,6 +314,18 @@ TEST_F(StoryPassJourney, ItsGreetingKeepsNobodyOnASlowLineAndComesOnce) {
     EXPECT_TRUE(dialog<ModalBingoPassV2>());
 }
 
+TEST_F(StoryPassJourney, OnASlowLineAClaimNeedNotWaitForWhatThePassAsksAsItOpens) {
+    beginWith(0);
+    TabulonRowPtr mission = given(1).at(0);
+    advance(mission, 0);
+    openFirstTime();
+    back();
+    server.setDelay(4);
+    tap("missionsButton");
+    tap(rowOf(mission) + "/inset");
+    EXPECT_TRUE(waitFor([&] { return !server.commands("MissionsClaim").empty(); }, 1));
+}
+
 TEST_F(StoryPassJourney, ADeveloperFulfilsAMissionByAButton) {
     begin("dev");
     openFirstTime();

@@ -6,7 +6,8 @@
 namespace ServerBase {
 inline const Command<int32_t> RollCall("RollCall", {"rollCall"});
 inline const Command<int32_t, int32_t> SchedulerSync("SchedulerSync", {"hindsight", "foresight"});
-inline const Command<int32_t, Text, int32_t> SchedulerSetFlag("SchedulerSetFlag", {"schedulerId", "flag", "value"});
+inline const Command<int32_t, Text, int32_t> SchedulerSetFlag("SchedulerSetFlag", {"schedulerId", "flag", "value"},
+                                                              Way::InPassing);
 
 inline const Command<int32_t> NewsPayout("NewsPayout", {"scheduler_id"});
 

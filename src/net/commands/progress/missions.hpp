@@ -4,7 +4,7 @@
 
 // Missions, achievements and everything that is paid out for coming back and going on.
 namespace ServerBase {
-inline const Command<> MissionsSync("MissionsSync");
+inline const Command<> MissionsSync("MissionsSync", Way::InPassing);
 inline const Command<> MissionCleanUp("MissionCleanUp", Way::Sync, "MissionsCleanUp");
 void MissionsClaim(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
 void MissionsDevSetProgressFull(int32_t missionType, Callback callback = {});  // only for developers
@@ -31,7 +31,7 @@ inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
 }  // namespace ServerBase
 
 namespace Server {
-inline const Command<int32_t, int32_t> ToastsSeen("ToastsSeen", {"toastType", "toastId"});
+inline const Command<int32_t, int32_t> ToastsSeen("ToastsSeen", {"toastType", "toastId"}, Way::InPassing);
 
 inline const Command<int32_t> ProgressionFlagIntroSeen("ProgressionFlagIntroSeen", {"recipeId"});
 inline const Command<int32_t> ProgressionFlagCleanseSeen("ProgressionFlagCleanseSeen", {"recipeId"});
