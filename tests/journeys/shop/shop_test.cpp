@@ -408,6 +408,20 @@ TEST_F(ShopJourney, AFilmPaysForOneCard) {
     claim();
     waitForPlay();
     EXPECT_EQ(storedAmount(tokens), 300 - 100);
+
+    // The same where a film is the last thing that is free.
+    begin({.player = "broke", .rows = R"({"personal": {"": {"daily_spin_reset": 2000000000}}})"});
+    for (const char* gift : {"8", "20"})
+        server.setRow(me(), "login_reward_groups_2", gift, {{"next_claim_time", INT32_MAX}});
+    send("Heartbeat");
+    tapPlay(1);
+    tap("film/watch");
+    tap("sheet/close");
+    run(1);
+    server.delayNextReply("VideoAdsWatched", 3);
+    tap("film/watch");
+    claim();
+    waitForPlay();
 }
 
 TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {

@@ -69,7 +69,7 @@ void FreeTokens::decide() {
     if (closing() || OpenModals().back().get() != this) return;
     _covered = _target && _target->canAfford();
     if (_covered) return close();
-    if (!AnythingWaits()) return tapShop();
+    if (!AnythingWaits() && !AdPlayer::IsPlayingAd()) return tapShop();  // that film may still pay, or be offered again
     showWhatWaits();
 }
 
