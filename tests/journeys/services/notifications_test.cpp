@@ -110,6 +110,7 @@ TEST_F(NotificationsJourney, TheDailyGiftOffersToRing) {
     tap("StateNeverAsked/prompt");
     run(1);
     look("question");
+    server.delayNextReply("IOSNotifViewed", 20);  // he need not wait for that
     tapText("button_yes");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);

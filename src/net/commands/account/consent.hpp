@@ -14,7 +14,7 @@ inline const Command<int32_t> NotifOptStatus("NotifOptStatus", {"optStatus"});
 // True is on, although the server's name for it says the contrary.
 inline const Command<bool> NotifToggle("NotifToggle", {"disable"}, Way::Batched);
 void IOSNotifBonus(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
-inline const Command<> IOSNotifViewed("IOSNotifViewed");
+inline const Command<> IOSNotifViewed("IOSNotifViewed", Way::InPassing);
 
 inline const Command<> OptInEmail("OptInEmail");
 
