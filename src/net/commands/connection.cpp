@@ -63,6 +63,6 @@ void ServerBase::ErrorLog(std::string_view command, int32_t value, const Map& de
         report.remove(part);
         text = Json::write(report);
     }
-    syncRequest("ErrorLog", {{"command", command}, {"value", toParameter(value)}, {"details", text}},
-                std::move(callback));
+    send(Way::InPassing, "ErrorLog", {{"command", command}, {"value", toParameter(value)}, {"details", text}},
+         std::move(callback));
 }

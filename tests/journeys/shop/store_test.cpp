@@ -112,13 +112,13 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     dismiss("purchase_failed");
 
     tap("item12003/buy");
-    server.delayNextReply("IAPAbort", 3);  // he need not wait for that
+    server.delayNextReply("IAPAbort", 5);  // he need not wait for that
     tapText("button_cancel");
     run(1);
     EXPECT_FALSE(dialog<ModalMessage>()) << "he knows that he has not bought it";
 
     tap("item12003/buy");
-    ASSERT_TRUE(waitFor([&] { return shows("practice_purchase_buy"); }));
+    ASSERT_TRUE(waitFor([&] { return shows("practice_purchase_buy"); }, 2));
     look("before the back key");
     back();
 
