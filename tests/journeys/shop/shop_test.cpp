@@ -400,14 +400,21 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
 }
 
 TEST_F(ShopJourney, AFilmPaysForOneCard) {
+    auto refillMeanwhile = [&] {
+        run(1);
+        int64_t last = stored("currencies", "27")["sync_last"].integer();
+        server.setRow(me(), "currencies", "27", {{"amount", 100}, {"sync_last", last + 60}});
+        send("Heartbeat");
+    };
     begin("broke");
     tapPlay(1);
     tap("toShop/shop");
     look("a film would do");
     tapBuy(12050);
+    refillMeanwhile();
     claim();
     waitForPlay();
-    EXPECT_EQ(storedAmount(tokens), 300 - 100);
+    EXPECT_EQ(storedAmount(tokens), 100 + 300 - 100);
 
     // The same where a film is the last thing that is free.
     begin({.player = "broke", .rows = R"({"personal": {"": {"daily_spin_reset": 2000000000}}})"});
@@ -420,6 +427,7 @@ TEST_F(ShopJourney, AFilmPaysForOneCard) {
     run(1);
     server.delayNextReply("VideoAdsWatched", 3);
     tap("film/watch");
+    refillMeanwhile();
     claim();
     waitForPlay();
 }

@@ -65,11 +65,12 @@ void FreeTokens::showWhatWaits() {
     _wheel->setActive(wheelWaits());
 }
 
+// Not before a film that he has just watched has paid, or has been broken off.
 void FreeTokens::decide() {
-    if (closing() || OpenModals().back().get() != this) return;
+    if (closing() || AdPlayer::IsPlayingAd() || OpenModals().back().get() != this) return;
     _covered = _target && _target->canAfford();
     if (_covered) return close();
-    if (!AnythingWaits() && !AdPlayer::IsPlayingAd()) return tapShop();  // that film may still pay, or be offered again
+    if (!AnythingWaits()) return tapShop();
     showWhatWaits();
 }
 

@@ -69,8 +69,9 @@ void StockUp::make() {
     });
 }
 
+// While he buys something its tile holds the dialog: that leads him on to what he wanted, which a refill does not.
 void StockUp::closeWhenCovered() {
-    if (_target && OpenModals().back().get() == this && _target->canAfford()) close();
+    if (_target && !interactabilityPaused() && OpenModals().back().get() == this && _target->canAfford()) close();
 }
 
 void StockUp::showWords(const Map& words) {
