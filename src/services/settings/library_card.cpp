@@ -47,7 +47,13 @@ class ModalSettings::StateSettings : public StateOf<ModalSettings> {
 
 // From the tap on an account until the loading screen takes over.
 class ModalSettings::StateLoadBundles : public StateOf<ModalSettings> {
-    void enter() override { _m->_contentCanvas->setInteractable(false); }
+    void enter() override {
+        _m->_contentCanvas->setInteractable(false);
+        _m->_spinLoader->setActive(true);
+    }
+    void exit() override {
+        if (!_m->ending()) _m->_spinLoader->setActive(false);
+    }
 };
 
 void ModalSettings::showPlayer() {

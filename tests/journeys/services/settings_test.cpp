@@ -2,6 +2,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/audio/voice_player.hpp"
 #include "common/rules/player_room.hpp"
+#include "common/scene_helpers/paths.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/platform/profile.hpp"
@@ -238,7 +239,11 @@ TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
     EXPECT_TRUE(dialog<ModalSettings>() && !Facebook::Connected());
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
 
+    cutConnection();
     connectAccount();
+    run(1);
+    EXPECT_TRUE(Helpers::findByPath("checking")) << "he sees that it is on its way";
+    restoreConnection();
     waitFor([&] { return !dialog<ModalSettings>(); });
     EXPECT_TRUE(waitFor([&] { return picture() && picture() != nobody; })) << "his own picture comes along";
     openSettings();
