@@ -519,6 +519,15 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     back();
     run(3);
     EXPECT_TRUE(server.commands("BingoGameBegin").empty()) << "he has got something, and left all the same";
+
+    for (bool inShop : {false, true}) {
+        own(0);
+        tapLight(1);
+        if (inShop) tap("toShop/shop");
+        run(1);
+        pass(10 * minute);
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); })) << "he lacks nothing any more";
+    }
 }
 
 TEST_F(StoreJourney, AFreeGiftMayPayForTheRound) {

@@ -7,6 +7,7 @@
 #include "data/live/row_set.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/user/user.hpp"
+#include "engine/run/app_events.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
@@ -15,6 +16,7 @@
 #include "framework/root/game.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/command_link.hpp"
+#include "net/commands/shop/purchases.hpp"
 
 namespace {
 constexpr int32_t validCurrencies[] = {1};
@@ -27,6 +29,17 @@ std::shared_ptr<TabulonMLLeafCell> firstCell(TabulonML& cost) {
 
 void sayCannotAfford() {
     ModalMessage::Make(StringLocalized("resolver_cannot_afford"));
+}
+
+// Who lays his phone aside where he reads that he lacks something may lack nothing any more when he comes back.
+template <class Dialog>
+void lookAfterWaking(Dialog& dialog, void (Dialog::*look)(), const TabulonMLPtr& cost) {
+    auto refilled = whileAlive(&dialog, [&dialog, look, cost](const ServerRequest&) {
+        if (cost->canAfford()) (dialog.*look)();
+    });
+    AppEvents::current().onPause.add(&dialog, [refilled](bool paused) {
+        if (!paused) ServerBase::CurrencySync(refilled);
+    });
 }
 
 class CostAnswers : public CostLink {
@@ -100,6 +113,7 @@ void ResolveML::resolve(int32_t currency) {
 
 void ResolveML::offerFreeTokens(const Text& stockUp) const {
     ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
+        lookAfterWaking(dialog, &ModalFreeTokens::decide, resolver._ml);
         whenLeaving(dialog, [resolver, stockUp, &dialog, gain = std::make_shared<Gain>(resolver._purse)] {
             if (dialog.leadsToShop()) return resolver.openStockUp(stockUp);
             dialog.covered() && gain->any() ? resolver.finish() : resolver.giveUp();
@@ -113,6 +127,7 @@ void ResolveML::openStockUp(const Text& stockUp) const {
         _ml,
         [resolver = *this](ModalShopStockup1& offers) {
             offers.leaveOutWhatAsksFor(resolver._wanted);
+            lookAfterWaking(offers, &ModalShopStockup1::closeWhenCovered, resolver._ml);
             resolver.finishAfter(offers);
         },
         stockUp);

@@ -483,8 +483,12 @@ void ShopItem::activateListeners() {
     if (state()) _kind->activateListeners();
 }
 
+bool ShopItem::buying() const {
+    return !_kind->underWay.expired();
+}
+
 void ShopItem::buy(Success onSuccess, Action onFailure, bool convertItems, const Map& purchaseData) {
-    if (!state() || !_kind->underWay.expired()) return onFailure ? onFailure() : void();
+    if (!state() || buying()) return onFailure ? onFailure() : void();
     _extraPurchaseData = purchaseData.copy();
     _kind->whenBought = std::move(onSuccess);
     _kind->whenFailed = std::move(onFailure);

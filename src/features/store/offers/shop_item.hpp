@@ -70,6 +70,7 @@ public:
     // without a price never answers, nor does one that waits for its currency when the screen goes.
     using Success = std::function<void(const TabulonMLPtr& payout, const ServerRequest& reply)>;
     void buy(Success onSuccess, Action onFailure = {}, bool convertItems = false, const Map& purchaseData = {});
+    bool buying() const;  // one is on its way
     const Map& extraPurchaseData() const { return _extraPurchaseData; }
     const Value& args() const;  // what the store said of the last sale that was bought
 

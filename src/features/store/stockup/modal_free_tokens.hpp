@@ -15,6 +15,7 @@ public:
     bool covered() const { return _covered; }
 
     void make() override;
+    void decide();  // whether he can go on, and how
     void tapGift();
     void tapTray();
     void tapWheel();
@@ -22,7 +23,6 @@ public:
 
 private:
     void showWhatWaits();
-    void decide();
 
     // Authored.
     Ref<Object> _gift, _tray, _wheel;

@@ -69,9 +69,11 @@ void StockUp::make() {
     });
 }
 
-// While he buys something its tile holds the dialog: that leads him on to what he wanted, which a refill does not.
+// Not while he buys something here: that leads him on to what he wanted, which a refill does not.
 void StockUp::closeWhenCovered() {
-    if (_target && !interactabilityPaused() && OpenModals().back().get() == this && _target->canAfford()) close();
+    bool buys = (_top && _top->buying()) || (_bottom && _bottom->buying());
+    if (!_target || buys || closing() || OpenModals().back().get() != this) return;
+    if (_target->canAfford()) close();
 }
 
 void StockUp::showWords(const Map& words) {

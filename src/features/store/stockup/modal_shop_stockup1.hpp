@@ -17,6 +17,7 @@ public:
     // Tickets that are to be swapped for tokens are not sold for tokens.
     void leaveOutWhatAsksFor(const TabulonMLPtr& wanted) { _wanted = wanted; }
     void make() override;
+    void closeWhenCovered();
     Event<> onSuccessfulBuy;
 
     // Of those that can be had, the first that leaves him with more than the target asks, else the first. There may be
@@ -30,7 +31,6 @@ protected:
     virtual ShopItemPtr findClosestItem(const Candidates& items) const;
 
 private:
-    void closeWhenCovered();
     void showWords(const Map& words);
     Candidates sensible(Slot slot) const;
     void createChicklets();
