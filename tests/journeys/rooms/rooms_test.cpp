@@ -1,5 +1,6 @@
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
@@ -180,12 +181,15 @@ TEST_F(RoomsJourney, OneHammerNeedNotWaitForTheOther) {
     arrive({.player = "rich"});
     open();
     enter(1);
-    run(4);  // for the room's gift
     int64_t before = storedAmount(tokens);
+    auto purse = [](const char* name) {
+        return Scene::current().find(name)->get<SharedInventoryToast1>()->strip().worldRect();
+    };
     for (int piece = 1; piece <= 5; ++piece) {
         tap("piece" + std::to_string(piece) + "/tags/hammer");
         run(0.7);
         EXPECT_GT(crafts(1100 + piece), 0) << piece;
+        EXPECT_FALSE(purse("decorating/wallet").overlaps(purse("giftWallet"))) << "the room's gift is on its way, too";
     }
     film("all at once", 5, 12);
     collect();
