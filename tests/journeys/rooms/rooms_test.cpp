@@ -1,3 +1,4 @@
+#include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
@@ -14,6 +15,7 @@
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/root/game.hpp"
+#include "fx/flight/receivers.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_player.hpp"
@@ -185,17 +187,24 @@ TEST_F(RoomsJourney, OneHammerNeedNotWaitForTheOther) {
     auto purse = [](const char* name) {
         return Scene::current().find(name)->get<SharedInventoryToast1>()->strip().worldRect();
     };
+    auto tokensFlyTo = [] { return AtoBReceiverAnimator::findReceiver("currency_27")->object().path(); };
     for (int piece = 1; piece <= 5; ++piece) {
         tap("piece" + std::to_string(piece) + "/tags/hammer");
         run(0.7);
         EXPECT_GT(crafts(1100 + piece), 0) << piece;
         EXPECT_FALSE(purse("decorating/wallet").overlaps(purse("giftWallet"))) << "the room's gift is on its way, too";
+        EXPECT_THAT(tokensFlyTo(), testing::HasSubstr("decorating/wallet"));
     }
     film("all at once", 5, 12);
     collect();
     waitFor([&] { return atRest(); });
     look("paid");
     EXPECT_GT(storedAmount(tokens), before + 1000);
+
+    ModalItemsReceived::Make(Helpers::CreatePayoutZML("currencies", tokens, "+=", 1));  // as from the shop
+    run(2);
+    tapText("button_claim");
+    EXPECT_THAT(tokensFlyTo(), testing::HasSubstr("modalItemsReceived/toast"));
 }
 
 TEST_F(RoomsJourney, ItOpensAtItsLevel) {

@@ -25,6 +25,9 @@ const ClassInfo InventoryToast::info("SharedInventoryToast1", &Component::info, 
                                      {method("updateInventory", &InventoryToast::updateInventory)});
 
 namespace {
+constexpr int beyondTheEdge = 2;  // as authored
+const PerWorld<int> comings;
+
 Text receiverOf(std::string_view table, const Value& id) {
     TypeRowPtr row = TypeSelect::Select(table, id);
     return row && row->hasColumn("atob_receiver") ? row->getString("atob_receiver") : Text();
@@ -37,6 +40,10 @@ bool isPowerUp(TabulonMLLeafCell& cell) {
 
 bool ChickletInventory::checkReceivers(const Text& receiver) const {
     return _receiverAnim && _receiverAnim->checkReceivers(receiver);
+}
+
+void ChickletInventory::setPriority(int priority) const {
+    if (_receiverAnim) _receiverAnim->setAnimatorPriority(priority);
 }
 
 InventoryToast* InventoryToast::Make(const TabulonMLPtr& ml) {
@@ -115,14 +122,22 @@ void InventoryToast::fit() {
     _container->setScale(std::min(1.f, object().width() / width));
 }
 
+// Several may wait beyond the edge: rewards fly to the one that came down last.
 Tween InventoryToast::animateDown(float duration, Action callback) {
     fit();
+    ++*comings;
+    for (ChickletInventory* row : shown<ChickletInventory>()) row->setPriority(beyondTheEdge + *comings);
     float to = istrayEmpty() ? _upEndPoint
                              : _downEndPoint * _container->scale().y;  // an empty strip stays away, but takes its time
     return tween::moveYTo(_container, to, static_cast<double>(duration)).onComplete(std::move(callback));
 }
 Tween InventoryToast::animateUp(float duration, Action callback) {
-    return tween::moveYTo(_container, _upEndPoint, static_cast<double>(duration)).onComplete(std::move(callback));
+    return tween::moveYTo(_container, _upEndPoint, static_cast<double>(duration))
+        .onComplete([this, callback = std::move(callback)] {
+            for (const Ref<ChickletInventory>& row : _inventoryOptions)
+                if (row) row->setPriority(beyondTheEdge);
+            if (callback) callback();
+        });
 }
 
 // What they show

@@ -15,6 +15,7 @@ public:
     void setActiveState(bool active) { object().setActive(active); }
     bool isActive() const { return object().activeSelf(); }
     bool checkReceivers(const Text& receiver) const;
+    void setPriority(int priority) const;  // among all places where its rewards could land
 
 private:
     Ref<AtoBReceiverAnimator> _receiverAnim;  // authored
