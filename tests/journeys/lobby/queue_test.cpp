@@ -351,6 +351,7 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
         {"CurrencySync", [&] { pass(10 * minute); }},
         {"ClubCollection", [] { Helpers::reloadContext(); }},
         {"EmptyRequest", [&] { pass(10 * minute); }},
+        {"PuzzlesMultiConvert", [&] { win(15, 3); }},
         {"Heartbeat", [] {}},
     };
     for (auto& [command, begins] : moments) {

@@ -1,5 +1,6 @@
 #include "common/settings/constants.hpp"
 #include "data/user/user.hpp"
+#include "display/tokens/crafting_item_seen_manager.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -159,8 +160,14 @@ TEST_F(DecoratingJourney, SuppliesBringAToastWithTheDecorationFromItsPack) {
     Season& season = arrive();
     own(6, 4);
     send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", "has_seen"}, {"value", 1}});
+    for (const char* note : {"ToastsSeen", "CraftingItemSeen"}) server.delayNextReply(note, minute);
+    CraftingItemSeenManager::setSeen(6);
     Season::TryShowToast(CraftingNode(1103).cost());
     look("toast", 2);
     EXPECT_TRUE(shows(CraftingNode(1103).nodeRow()->getString("name")));
     EXPECT_EQ(stored("crafting_recipes", "1103")["toast_seen"], Value(1));
+    run(1.5);
+    season.craftItem(*CraftingNode(1103).nodeRow(), {});
+    EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "1103")["crafts"] == Value(1); }, 5))
+        << "what he taps need not wait until that is noted";
 }

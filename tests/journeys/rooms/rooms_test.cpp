@@ -287,10 +287,14 @@ TEST_F(RoomsJourney, ARefusedRoomFreezesNothingAndIsTriedAgain) {
 
 TEST_F(RoomsJourney, AGiftThatComesAfterHeHasLeftIsShown) {
     arrive({.player = "settled"});
+    own(6, 4);
     open();
     int64_t before = storedAmount(tickets);
-    server.delayNextReply("CraftingUnlock", 3);
+    server.delayNextReply("CraftingUnlock", 5);
     enter(1);
+    tap("piece3/tags/hammer");
+    EXPECT_TRUE(waitFor([&] { return crafts(1103) == 1; }, 2)) << "which need not wait for the gift";
+    waitFor([&] { return atRest(); });
     back();
     back();
     ASSERT_FALSE(rooms());

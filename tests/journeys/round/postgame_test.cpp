@@ -324,9 +324,13 @@ TEST_F(PostGameJourney, WhoSwitchesTheHurryOffReadsAsLongAsHeLikes) {
 
 TEST_F(PostGameJourney, WhoSkipsAndPlaysOnNeedNotWaitForWhatIsNotedOfTheRoundBefore) {
     begin("settled");
-    for (const char* note : {"BingoSetFastForwardSetting", "SettingPersonal", "BingoStreaksSeen"})
+    for (const char* note :
+         {"BingoSetFastForwardSetting", "SettingPersonal", "BingoStreaksSeen", "BingoStreaksMaxSeen"})
         server.delayNextReply(note, minute);
     arriveAfterRound({});
+    server.setRow(me(), "bingo_streaks", std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()),
+                  {{"current_streak", BingoStreaks::FireCardsStreak}});
+    send("EmptyRequest");
     skipToNextRound();
     tapLight(1);
     EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 2; }, 5));

@@ -60,7 +60,7 @@ const Case cases[] = {
     {[] {
          CraftingItemSeen({3, 5});
      },
-     "sync CraftingItemSeen craftingItemIds=[3,5]"},
+     "alone CraftingItemSeen craftingItemIds=[3,5]"},
     {[] {
          TelegramSend(11, 12, {Game::Me(), Game::Me()}, "a");
      },

@@ -29,6 +29,6 @@ void ServerBase::CraftingRecipe(int32_t craftingRecipeId, Callback callback, boo
 }
 
 void Server::CraftingUnlock(int32_t craftingRecipeId, Callback callback, const Map& additionalParameters) {
-    syncRequest("CraftingUnlock", addParameters(additionalParameters, {{"craftingRecipeId", craftingRecipeId}}),
-                std::move(callback));
+    send(Way::InPassing, "CraftingUnlock",
+         addParameters(additionalParameters, {{"craftingRecipeId", craftingRecipeId}}), std::move(callback));
 }

@@ -38,7 +38,7 @@ inline const Command<int32_t> AppointmentsCancel("AppointmentsCancel", {"appoint
 }  // namespace ServerBase
 
 namespace Server {
-inline const Command<std::vector<int32_t>> CraftingItemSeen("CraftingItemSeen", {"craftingItemIds"});
+inline const Command<std::vector<int32_t>> CraftingItemSeen("CraftingItemSeen", {"craftingItemIds"}, Way::InPassing);
 void CraftingUnlock(int32_t craftingRecipeId, Callback callback = {}, const Map& additionalParameters = {});
 
 inline const Command<int32_t> DauberEquip("DauberEquip", {"typeId"});

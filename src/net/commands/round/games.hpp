@@ -8,7 +8,7 @@ inline const Command<> PuzzlesCurrentInfo("PuzzlesCurrentInfo", Way::InPassing);
 inline const Command<int32_t> PuzzlesClaimReward("PuzzlesClaimReward", {"puzzleType"});
 inline const Command<int32_t> PuzzlesClaimGroupRewardNew("PuzzlesClaimGroupRewardNew", {"groupId"}, Way::Sync,
                                                          "ClaimPuzzleGroupRewardNew");
-inline const Command<int32_t> PuzzlesMultiConvert("PuzzlesMultiConvert", {"puzzlePieceNum"});
+inline const Command<int32_t> PuzzlesMultiConvert("PuzzlesMultiConvert", {"puzzlePieceNum"}, Way::InPassing);
 
 inline const Command<> MiniGameStart("MiniGameStart");
 // What was won so far, and whether the game is over with it; then also the steps that he has done since his last prize.
