@@ -192,7 +192,7 @@ void MainQueue::addWelcome() {
     });
     addStep("newFeature", [this](Action next) {
         if (!FeatureLead::onTheWay()) return next();
-        FeatureLead::whenCelebrated(whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
+        FeatureLead::whenCelebrated(*this, whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
             stopWaiting();
             whenFree([next] {
                 if (FeatureLead::arrive()) disablePops();

@@ -134,11 +134,12 @@ TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
     riseTo(2);
     celebrate();
     server.delayNextReply("TutorialSeen2", 6);
+    server.delayNextReply("EmptyRequest", 10);  // asked after it, and not waited for
     tapText("button_open");
     waitForLobby();
     robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());  // he waits for something else
     follow("firstGift");
-    EXPECT_TRUE(seen("firstGift"));
+    waitFor([&] { return seen("firstGift"); });
 }
 
 // After a reward, say, which he has taken before.

@@ -1,6 +1,8 @@
 #include "features/tutorial/unlock/feature_lead.hpp"
 
+#include "base/life/callback.hpp"
 #include "base/life/world.hpp"
+#include "common/game/deferred.hpp"
 #include "common/game/per_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
@@ -42,10 +44,15 @@ bool FeatureLead::isPutOff() {
     return *later;
 }
 
-void FeatureLead::whenCelebrated(Action call) {
+// That answer is on its way. A question behind it is answered later, but also when it was refused.
+void FeatureLead::whenCelebrated(const Tracked& owner, Action call) {
     TypeRowPtr row = TypeSelect::Select("tutorials", *followedTutorial);
     if (!row || Helpers::TutorialWasSeen(row->getString("key_name"))) return call();
-    ServerBase::EmptyRequest([call = std::move(call)](const ServerRequest&) { call(); });
+    Action celebrated = once(std::move(call));
+    Game::MyRows("tutorials")->getOrCreate(row->getString("key_name"))->onUpdate.add(&owner, [=](TabulonRow* mine) {
+        if (mine->getInt("seen") > 0) Game::WaitOneFrame(celebrated);  // by then all that it has paid is there
+    });
+    ServerBase::EmptyRequest([celebrated](const ServerRequest&) { celebrated(); });
 }
 
 bool FeatureLead::arrive() {

@@ -20,7 +20,7 @@ void putOff();
 bool isPutOff();
 
 // When the server has answered that the feature was celebrated: its lesson is closed to him until then.
-void whenCelebrated(Action call);
+void whenCelebrated(const Tracked& owner, Action call);
 
 // By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
 bool arrive();
