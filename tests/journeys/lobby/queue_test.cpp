@@ -179,7 +179,10 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     tapText("button_claim");
     EXPECT_EQ(Scene::current().find("claimGroup/claim")->get<Selectable>()->state(), Selectable::State::Normal)
         << "it leaves in its colours";
-    film("claimed", 3.6, 3);
+    robot.run(0.4);
+    EXPECT_EQ(textAt("strip/powerUps/body/amount") + textAt("strip/tokens/body/amount"), "302,500")
+        << "the purse comes down without what is yet to fly";
+    film("claimed", 3.2, 3);
     EXPECT_EQ(storedAmount(27), 2500 + 400 + 450);
     EXPECT_EQ(storedAmount(2), 1900 - 840 - 1000);
 

@@ -373,7 +373,7 @@ void Received::tapClaim() {
 
 void Received::lowerToast(Action then) {
     constexpr float seconds = 0.5f;
-    if (!_onTapClaim) holdBackPayout();  // else the server may not have paid yet
+    holdBackPayout();
     if (_toast && _atoB) _toast->animateDown(seconds);
     Sequence(this).wait(seconds).call(std::move(then));
 }
