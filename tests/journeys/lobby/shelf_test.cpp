@@ -1,4 +1,5 @@
 #include "common/templates/templates.hpp"
+#include "engine/draw/image.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
@@ -122,6 +123,8 @@ TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
     begin("settled");
     run(1);
     robot.press(Key::Enter);
+    EXPECT_EQ(Scene::current().find("preGame/background")->get<Image>()->sprite()->name, "PS_Background-soft")
+        << "it comes with its own picture";
     robot.press(Key::Enter);
     EXPECT_EQ(openDialog(), "pregame_paper_sea");
     run(1);

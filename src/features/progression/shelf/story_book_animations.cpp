@@ -106,6 +106,7 @@ void Book::animateOpenBook() {
     Object* tray = restored ? readStoryButton.get() : featherParent.get();
     tray->setScale({1, 0});
     setMascot(restored ? _story->hero() : _story->villain(), restored ? "greet" : "talk");
+    if (!restored) _story->load();  // else Play would lead to another place for a moment
 
     activeSequenceOpen = Sequence(this)
                              .append(tween::scaleTo(bookParent, 1.04f, 0.2))
