@@ -8,6 +8,7 @@
 #include "features/collections/looks/look_items.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/collections/payout/modal_reward_display_message.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -87,6 +88,12 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
     int before = std::stoi(textAt("strip/powerUps/body/amount"));
     look("counted", 1.2);
     EXPECT_EQ(std::stoi(textAt("strip/powerUps/body/amount")), before + 5);
+    float veil = 1;
+    waitFor([&] {
+        if (auto* modal = dialog<ModalItemsReceived>()) veil = modal->blocker()->blocker()->get<CanvasGroup>()->alpha();
+        return !dialog();
+    });
+    EXPECT_LT(veil, 0.3f) << "the lobby would flash up";
     gone();
 
     ModalRewardDisplayMessage::Make([](auto& modal) { modal.init({}); }, "modal_reward_message");

@@ -448,9 +448,13 @@ void Received::tryDone() {
 void Received::done() {
     if (!_atoB || !_toast || !_toast->hasActiveInventory()) return runDoneCallbacks();
     float hold = Helpers::settingFloat(toastHoldSetting);
-    Sequence(this).wait(static_cast<double>(hold)).append(_toast->animateUp(hold / 2)).call([this] {
-        runDoneCallbacks();
-    });
+    Sequence(this)
+        .wait(static_cast<double>(hold))
+        .call([this, hold] {
+            if (blocker()) blocker()->fadeBlocker(static_cast<double>(hold / 2));
+        })
+        .append(_toast->animateUp(hold / 2))
+        .call([this] { runDoneCallbacks(); });
 }
 
 void Received::runDoneCallbacks() {
