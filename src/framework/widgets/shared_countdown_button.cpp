@@ -90,5 +90,5 @@ void SharedCountDownButton::fill(float amount) {
 
 void SharedCountDownButton::setInteractable(bool interactable) {
     for (auto& button : {_useButton, _skipButton, _skipTextButton})
-        if (button) button->setInteractable(interactable);
+        if (button) button->setResting(!interactable);
 }

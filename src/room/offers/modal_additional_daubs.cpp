@@ -492,7 +492,7 @@ void ModalAdditionalDaubs::setCostML() {
 
 void ModalAdditionalDaubs::setButtonsInteractable(bool interactable) {
     for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
-        if (button) button->setEnabled(true), button->setInteractable(interactable);
+        if (button) button->setEnabled(true), button->setResting(!interactable);
 }
 
 void ModalAdditionalDaubs::setFills(float amount) {

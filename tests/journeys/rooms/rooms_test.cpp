@@ -1,6 +1,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -465,6 +466,8 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
     tap("completed/screen");  // in a hurry
     run(2);
     tapText("button_collect");
+    EXPECT_EQ(Scene::current().find("collectGroup/collect")->get<Selectable>()->state(), Selectable::State::Normal)
+        << "it leaves in its colours";
     waitFor([&] { return dialog<ModalUnlockedCollections>(); });
     look("look", 3);
     EXPECT_TRUE(dialog<ModalUnlockedCollections>() && rooms()->isStateRoom());

@@ -67,7 +67,7 @@ Completed* Completed::initialize(const CraftingNode& node, Action pause, Action 
 }
 
 void Completed::animateSetup() {
-    _buttonDone->setInteractable(false);
+    _buttonGroup->setInteractable(false);  // it comes and goes in its colours
     for (auto& group : {_rewardImageGroup, _titleGroup, _buttonGroup}) group->setAlpha(0);
     if ((_headerOwner = ModalVovudiVevov::Open())) {
         _headerOwner->progressInfo()->object().setParent(_hudParent.get(), Placement::KeepWorld);
@@ -90,13 +90,13 @@ void Completed::animateSetup() {
         .join(tween::fadeTo(_buttonGroup, 1, 1))
         .call([this] {
             Tweens::current().setSpeed(1);
-            _buttonDone->setInteractable(true);
+            _buttonGroup->setInteractable(true);
         });
 }
 
 void Completed::hurry() {
     constexpr double speed = 5;
-    if (!_buttonDone->interactable()) Tweens::current().setSpeed(speed, this);
+    if (!_buttonDone->answers()) Tweens::current().setSpeed(speed, this);
 }
 
 void Completed::returnHeader() {
@@ -106,8 +106,8 @@ void Completed::returnHeader() {
 }
 
 void Completed::tapCollect() {
-    if (!_buttonDone->interactable()) return;
-    _buttonDone->setInteractable(false);
+    if (!_buttonDone->answers()) return;
+    _buttonGroup->setInteractable(false);
     _inventoryToast->init(PayoutView::withoutLooks(*_payout));
     _inventoryToast->holdBackPayout();
     for (auto* receiver : object().getAllBelow<AtoBReceiverAnimator>())
