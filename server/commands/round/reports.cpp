@@ -53,7 +53,7 @@ CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int
 }
 
 // Its numbers are what is new since the last one, but its balls, items and deeds are all of the round. After a kill two
-// may come in either order.
+// may come in either order. The one with which he leaves tells all, since another may still be on its way.
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
@@ -67,6 +67,7 @@ void checkpoint(CommandCall& call) {
     }
     round.called = std::max({round.called, more("ballsCalled"), round.leastBalls(call)});
     round.glasses = call.text("glasses") == "1";
+    if (call.text("ofAll") == "1") round.found = {}, round.bingos = round.points = 0;
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");
     round.found.chests += more("chests");

@@ -233,12 +233,14 @@ void BingoPlayer::gameDataLog() {
         whileAlive(this, [this](const ServerRequest& reply) { syncGameData(reply.wasSuccessful()); }), cardDeeds());
 }
 
-// In one post with what closes the round: else it could come when the server has done so.
-void BingoPlayer::tellTheRest() {
+// In one post with what closes the round: else it could come when the server has done so. One that is still under way
+// may, so this one tells all of the round.
+void BingoPlayer::tellAll() {
     if (_cards.empty()) return;
     Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
-    Checkpoint told = std::exchange(_checkpointUnderWay, soFar()).value_or(_acknowledged);
-    Server::BingoGameLastDataLog(newsSince(told), cardDeeds());
+    Map more = cardDeeds();
+    more.set("ofAll", "1");
+    Server::BingoGameLastDataLog(newsSince({}), more);
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

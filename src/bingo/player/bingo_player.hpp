@@ -79,7 +79,7 @@ public:
     void updateClubPointsSpent(int32_t tickets) { _clubPoints += tickets; }
     void playCollectionAudio(const CardItem& item) const;
 
-    void tellTheRest();  // to the server, as he leaves the round
+    void tellAll();  // to the server, as he leaves the round
 
     void addListener(int32_t target);  // shows how many of so many rigged items he has
 

@@ -35,7 +35,7 @@ void room::quit(Action answered) {
     if (auto* ender = Context::Get<BingoEnder>()) ender->leave();
     if (auto* logger = Context::Get<BingoGameLogger>()) logger->stop();
     if (auto* cards = Context::Get<ActiveCards>()) {
-        cards->player().tellTheRest();
+        cards->player().tellAll();
         cards->returnCardsToPool();
     }
     Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest& reply) {

@@ -122,7 +122,7 @@ TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameA
     for (bool leaves : {false, true}) {
         launch(candlelight, 2);
         waitUntilItPlays();
-        leaves ? server.delayNextReply("BingoGameDataLog", 6) : cutConnection();
+        leaves ? server.delayNextPost("BingoGameDataLog", 6) : cutConnection();
         findBallsOnTwoCards();
         restoreConnection();
         if (leaves)
