@@ -267,7 +267,7 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     server.setRow(me(), "event_seasons", "1", {{"has_pass", 1}});
     TypeSelect::Select("post_games", 1)->set("steps", "[10601,13500]");
     TypeSelect::Select("post_games", 1)->set("told", "[]");
-    arriveAfterRound({.cards = 4});
+    arriveAfterRound({.cards = 4, .rows = 0});
     waitFor([] { return !all<ModalPostGameDesignerPassStep>().empty(); });
     look("gain", 0.5);
     EXPECT_TRUE(shows("x6"));

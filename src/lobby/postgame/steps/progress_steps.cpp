@@ -1,7 +1,6 @@
 #include "lobby/postgame/steps/progress_steps.hpp"
 
 #include "base/value/convert.hpp"
-#include "bingo/room/bingo_information.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
 #include "common/format/dates.hpp"
@@ -20,7 +19,6 @@
 #include "features/passes/salon/salon_season.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/progression/restoring/book_payout.hpp"
-#include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
 // An event
@@ -154,10 +152,8 @@ void PostGameStepEventFinds::run(Action callback) {
 
 bool PostGameStepDesignerPoints::isAvailable() {
     constexpr int32_t season = 1;
-    auto* round = Context::Get<BingoInformation>();
     TabulonRowSet* seasons = Game::Me()->getRowSet("event_seasons");
-    return seasons && Helpers::UnixSystemTime() < seasons->getOrCreate(season)->getLong("end_time") && round &&
-           round->getBingoCount() > 0;
+    return seasons && Helpers::UnixSystemTime() < seasons->getOrCreate(season)->getLong("end_time");
 }
 
 std::vector<PostGameNews> PostGameStepDesignerPoints::news() {

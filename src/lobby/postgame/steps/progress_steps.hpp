@@ -51,7 +51,7 @@ private:
     Text _picture;  // of what that event collects
 };
 
-// A round with a bingo brings the Salon Pass on.
+// Each round brings the Salon Pass on, also one without a bingo.
 class PostGameStepDesignerPoints : public PostGameStep {
 public:
     using PostGameStep::PostGameStep;
