@@ -53,7 +53,8 @@ int32_t LastRequest() {
     return *lastRequest;
 }
 
-void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess) {
+void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess,
+                 ServerRequest::SendBehaviour sendBehaviour) {
     keptReplies->prepare();
     if (keptReplies->allows(method)) {
         if (auto kept = keptReplies->find(method)) {
@@ -71,7 +72,8 @@ void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, C
     ServerRequest::Send({.method = method,
                          .data = data,
                          .onBeforeProcess = std::move(onBeforeProcess),
-                         .onAfterProcess = std::move(onAfterProcess)});
+                         .onAfterProcess = std::move(onAfterProcess),
+                         .sendBehaviour = sendBehaviour});
 }
 
 void softSyncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess,
@@ -99,14 +101,16 @@ void syncEditorRequest(const Text& method, const Map& data, Callback callback) {
 void send(Way way, const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess) {
     using enum ServerRequest::SendBehaviour;
     using enum ServerRequest::Batchability;
-    if (way == Way::Sync) return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess));
-    if (way == Way::Lasting || way == Way::InPassing || way == Way::LastingInPassing)
+    if (way == Way::Sync || way == Way::InPassing)
+        return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
+                           way == Way::Sync ? InQueue : InPassing);
+    if (way == Way::Lasting || way == Way::LastingInPassing)
         return ServerRequest::Send({.method = method,
                                     .data = data,
                                     .onBeforeProcess = std::move(onBeforeProcess),
                                     .onAfterProcess = std::move(onAfterProcess),
                                     .sendBehaviour = way == Way::Lasting ? InQueue : InPassing,
-                                    .outlivesGame = way != Way::InPassing});
+                                    .outlivesGame = true});
     if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
     softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
                     way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,

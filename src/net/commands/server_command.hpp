@@ -17,17 +17,18 @@ using Callback = ServerRequest::Callback;
 // How a command travels.
 enum class Way {
     Sync,              // in its turn; the setting "server_request_cache" may let an earlier reply answer
+    InPassing,         // the same, but what comes after it does not wait for it: the game asks by itself, or only looks
     Batched,           // in its turn, together with others
     Lasting,           // the same, and again at the next start if the game ends before it is answered
-    Alone,             // in its turn, by itself
-    InPassing,         // the same, and what comes after it does not wait for it: the player has not asked for it
     LastingInPassing,  // both
+    Alone,             // in its turn, by itself
     AtOnce,            // past the queue, with the statistics that wait
     AtOnceAlone,       // past the queue
     Editor,            // past the queue, with a developer's credential
 };
 
-void syncRequest(const Text& method, const Map& data, Callback onAfterProcess = {}, Callback onBeforeProcess = {});
+void syncRequest(const Text& method, const Map& data, Callback onAfterProcess = {}, Callback onBeforeProcess = {},
+                 ServerRequest::SendBehaviour sendBehaviour = ServerRequest::SendBehaviour::InQueue);
 void softSyncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess,
                      ServerRequest::SendBehaviour sendBehaviour, ServerRequest::Batchability batchability,
                      bool sendTabulonEvents = true);

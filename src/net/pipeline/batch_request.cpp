@@ -1,5 +1,7 @@
 #include "net/pipeline/batch_request.hpp"
 
+#include <algorithm>
+
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "net/pipeline/request_queue.hpp"
@@ -37,5 +39,5 @@ void BatchServerRequest::answered(const std::string& text) {
     }
     Envelope::apply(*reply, "Batch", _data["auth"]);
     for (auto& request : _batch) request->finish();
-    RequestQueue::current().release();
+    if (!std::ranges::all_of(_batch, &ServerRequest::inPassing)) RequestQueue::current().release();
 }

@@ -37,9 +37,12 @@ void RequestQueue::runNext() {
     } while (Config::BatchServerRequests() && !_waiting.empty() && together.size() < mostTogether &&
              fits(_waiting.front()));
 
-    if (together.size() > 1) return std::make_shared<BatchServerRequest>(std::move(together))->run();
-    together.front()->run();
-    if (together.front()->inPassing()) release();
+    bool inPassing = std::ranges::all_of(together, &ServerRequest::inPassing);
+    if (together.size() > 1)
+        std::make_shared<BatchServerRequest>(std::move(together))->run();
+    else
+        together.front()->run();
+    if (inPassing) release();
 }
 
 void RequestQueue::release() {

@@ -13,7 +13,6 @@ public:
     void runNext();
     void release();  // the post was answered
     bool empty() const { return _waiting.empty(); }
-    bool allAnswered() const { return !_busy && _waiting.empty(); }
 
 private:
     bool _busy = false;

@@ -52,7 +52,7 @@ ServerRequest::ServerRequest(Options options)
     }
     if (_options.batchability != Batchability::AutoDetect) return;
     bool alone = !_options.endpointOverride.empty() || !_options.sendTabulonEvents || !_options.process ||
-                 _options.sendBehaviour != SendBehaviour::InQueue || _options.method.empty() || _auth.empty();
+                 _options.sendBehaviour == SendBehaviour::Immediate || _options.method.empty() || _auth.empty();
     _options.batchability = alone ? Batchability::DoNotBatch : Batchability::Batchable;
 }
 
@@ -79,6 +79,10 @@ std::shared_ptr<const ServerRequest> ServerRequest::unsent(const Text& method) {
 
 bool ServerRequest::QueueEmpty() {
     return RequestQueue::current().empty();
+}
+
+bool ServerRequest::AllAnswered() {
+    return std::ranges::all_of(*asked, [](const auto& each) { return each.expired(); });
 }
 
 bool ServerRequest::IsAsked(std::string_view method, const Map& parameters) {

@@ -25,7 +25,7 @@ public:
 
     enum class SendBehaviour {
         InQueue,    // waits until the one before it was answered
-        InPassing,  // the same, but by itself, and the one after it does not wait for it
+        InPassing,  // the same, but the one after it does not wait for it
         Immediate,  // goes past the queue
     };
     enum class Batchability {
@@ -52,7 +52,8 @@ public:
     // For a callback that nothing was sent for: a request with code 0 and no answer.
     static std::shared_ptr<const ServerRequest> unsent(const Text& method);
 
-    static bool QueueEmpty();  // nothing waits; something may be on its way
+    static bool QueueEmpty();   // nothing waits; something may be on its way
+    static bool AllAnswered();  // nor is anything on its way
     // Whether somebody waits for an answer to this command, with these among its parameters. It changes before the
     // callback is called that the answer has.
     static bool IsAsked(std::string_view method, const Map& parameters = {});

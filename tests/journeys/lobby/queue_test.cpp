@@ -315,7 +315,7 @@ TEST_F(QueueJourney, WhoWantsToPlayNeedNotWaitForWhatTheLobbyAsksOnASlowLine) {
 
 TEST_F(QueueJourney, NorWhoWantsHisTea) {
     openBeforeAPopUp("teaTray/tray");
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 15));
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5));
 }
 
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu) {
@@ -356,6 +356,8 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
         {"EmptyRequest", [&] { pass(10 * minute); }},
         {"PuzzlesMultiConvert", [&] { win(15, 3); }},
         {"Heartbeat", [] {}},
+        {"LoginRewardsGroupSync", [&] { pass(2 * minute), Helpers::reloadContext(); }},
+        {"DailyTournamentInfo", [&] { tap("knobs/dailyContest"), back(); }},
     };
     for (auto& [command, begins] : moments) {
         server.setDelay(0);

@@ -43,7 +43,7 @@ const Case cases[] = {
     {[] { FetchObject("a", "b"); }, "sync FetchObject id=a type=b"},
     {[] { LangSet("a"); }, "batched LangSet lang=a"},
     {[] { VideoAdsWatched(11); }, "alone VideoAdsWatched placementId=11"},  // lasting
-    {[] { ClubCollection(true); }, "alone ClubCollection lobby=1"},
+    {[] { DailyTournamentScoring(5); }, "alone DailyTournamentScoring points=5"},
     {[] { NotifUnschedule("a"); }, "at once NotifUnschedule notifId=a"},
     {[] { TutorialStart("a", "b"); }, "at once alone TutorialStart tutorial=a key=b"},
     {[] { EditorLocalizeDialog("a", "b"); }, "editor EditorLocalizeDialog localized_key=a localized_text=b"},
@@ -60,7 +60,7 @@ const Case cases[] = {
     {[] {
          CraftingItemSeen({3, 5});
      },
-     "alone CraftingItemSeen craftingItemIds=[3,5]"},
+     "sync CraftingItemSeen craftingItemIds=[3,5]"},
     {[] {
          TelegramSend(11, 12, {Game::Me(), Game::Me()}, "a");
      },

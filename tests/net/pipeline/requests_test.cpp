@@ -54,7 +54,7 @@ TEST_F(RequestsTest, WhatThePlayerAsksDoesNotWaitForWhatTheGameAsksByItself) {
         (*command)();
     }
     frames(2);
-    EXPECT_EQ(http.requests.size(), 3u) << "it waits for him";
+    EXPECT_EQ(http.requests.size(), 2u) << "it waits for him";
 }
 
 // The server does all of a post as of the moment that its key tells.

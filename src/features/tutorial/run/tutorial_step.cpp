@@ -2,7 +2,7 @@
 
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/screens/context.hpp"
-#include "net/pipeline/request_queue.hpp"
+#include "net/pipeline/server_request.hpp"
 
 namespace Zolvane::Tutorial {
 const ClassInfo TutorialStep::info("TutorialStep", nullptr, nullptr,
@@ -62,7 +62,7 @@ void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(
     if (guides() && _parent->wasLeft()) return _parent->giveUp();
     if (Tracked* found = find()) return then(*found);
     if (looks == 0) return missing();
-    int left = RequestQueue::current().allAnswered() ? looks - 1 : looks;  // it may come with a reply
+    int left = ServerRequest::AllAnswered() ? looks - 1 : looks;  // it may come with a reply
     Game::DelayedCallback(whilePlaying([this, find, then, missing, left] { lookAgain(find, then, missing, left); }),
                           0.1);
 }

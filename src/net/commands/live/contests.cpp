@@ -50,10 +50,10 @@ Map playerOrMe(int32_t userId) {
 }  // namespace
 
 void Server::DailyTournamentInfo(int32_t userId, Callback callback) {
-    syncRequest("DailyTournamentInfo", playerOrMe(userId), std::move(callback));
+    send(Way::InPassing, "DailyTournamentInfo", playerOrMe(userId), std::move(callback));
 }
 void Server::DailyTournamentMyRank(int32_t userId, Callback callback) {
-    syncRequest("DailyTournamentMyRank", playerOrMe(userId), std::move(callback));
+    send(Way::InPassing, "DailyTournamentMyRank", playerOrMe(userId), std::move(callback));
 }
 
 void Server::DailyTournamentPayTier(int32_t tournamentId, int32_t tierId, Callback callback,

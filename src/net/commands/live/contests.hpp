@@ -5,7 +5,7 @@
 // Where players compare themselves: events, tournaments and leaderboards. An event is asked about by its own id or by
 // its type's.
 namespace ServerBase {
-inline const Command<> EventsSync("EventsSync");
+inline const Command<> EventsSync("EventsSync", Way::InPassing);
 inline const Command<int32_t> EventsSingleUpdate("EventsSingleUpdate", {"eventID"});
 inline const Command<int32_t> EventsJoin("EventsJoin", {"eventId"});
 inline const Command<int32_t> EventsScoreUpdate("EventsScoreUpdate", {"eventId"});
@@ -14,7 +14,7 @@ void EventsLeaders(int32_t eventId, Callback callback, int32_t offset, int32_t a
 void EventLeadersByType(int32_t eventType, Callback callback, int32_t offset, int32_t amount, bool sendObjects,
                         bool friendsOnly);
 
-inline const Command<> TournamentsSync("TournamentsSync");
+inline const Command<> TournamentsSync("TournamentsSync", Way::InPassing);
 inline const Command<int32_t, int32_t, bool, bool, bool, int32_t> TournamentsInfo(
     "TournamentsInfo", {"tournament_id", "typeId", "getFriends", "getGlobalLeaders", "getPromotions", "limit"});
 inline const Command<int32_t> TournamentsJoin("TournamentsJoin", {"tournament_id"});

@@ -4,8 +4,8 @@
 
 // What the server has scheduled for the player, and the news about it.
 namespace ServerBase {
-inline const Command<int32_t> RollCall("RollCall", {"rollCall"});
-inline const Command<int32_t, int32_t> SchedulerSync("SchedulerSync", {"hindsight", "foresight"});
+inline const Command<int32_t> RollCall("RollCall", {"rollCall"}, Way::InPassing);
+inline const Command<int32_t, int32_t> SchedulerSync("SchedulerSync", {"hindsight", "foresight"}, Way::InPassing);
 inline const Command<int32_t, Text, int32_t> SchedulerSetFlag("SchedulerSetFlag", {"schedulerId", "flag", "value"},
                                                               Way::InPassing);
 

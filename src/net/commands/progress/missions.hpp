@@ -9,12 +9,12 @@ inline const Command<> MissionCleanUp("MissionCleanUp", Way::Sync, "MissionsClea
 void MissionsClaim(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
 void MissionsDevSetProgressFull(int32_t missionType, Callback callback = {});  // only for developers
 
-inline const Command<int32_t> AchievementsToasted("AchievementsToasted", {"typeId"});
+inline const Command<int32_t> AchievementsToasted("AchievementsToasted", {"typeId"}, Way::InPassing);
 void AchievementsClaim(int32_t achievementId, Callback callback = {});  // the device's game network hears of it, too
 
 void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess = {}, Callback beforeProcess = {},
                              const Map& additionalParameters = {});
-inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync");
+inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync", Way::InPassing);
 
 inline const Command<> PlayerMilestone("PlayerMilestone");
 void RewardMilestonesClaim(const std::vector<int32_t>& rewardMilestoneTypes, int32_t target, Callback callback = {},

@@ -24,7 +24,7 @@ bool isJudged(const ServerRequest& reply);
 // nothing is sent; then only `fail` is called.
 void ShopBuy(int32_t id, Callback callback, bool checkAfford, Action fail = {}, const Map& additionalParameters = {});
 
-inline const Command<> SalePackagesGet("SalePackagesGet");
+inline const Command<> SalePackagesGet("SalePackagesGet", Way::InPassing);
 inline const Command<> SalePackagesRecover("SalePackagesRecover");  // whose purchase was interrupted
 inline const Command<int32_t> SalePackagesBuy("SalePackagesBuy", {"salePackageId"});
 inline const Command<int32_t> SalePackagesClaim("SalePackagesClaim", {"salePackageId"}, Way::Alone);

@@ -4,7 +4,7 @@
 
 // Other players: friends, those to be found or kept away, and those who came by a recommendation.
 namespace ServerBase {
-inline const Command<> FriendsListSync("FriendsListSync");
+inline const Command<> FriendsListSync("FriendsListSync", Way::InPassing);
 inline const Command<Text> FriendsListAsk("FriendsListAsk", {"userId"});
 inline const Command<Text, int32_t> FriendsListReply("FriendsListReply", {"userId", "acceptValue"});
 inline const Command<Text> FriendsListCancelRequest("FriendsListCancelRequest", {"userId"});

@@ -3,11 +3,12 @@
 #include "base/text/strings.hpp"
 
 void ServerBase::MessagesSync(Callback callback, int32_t afterTime, bool sendProfiles) {
-    syncRequest("MessagesSync", parameters({{"afterTime", afterTime}, {"sendProfiles", sendProfiles}}),
-                std::move(callback));
+    send(Way::InPassing, "MessagesSync", parameters({{"afterTime", afterTime}, {"sendProfiles", sendProfiles}}),
+         std::move(callback));
 }
 void ServerBase::MessagesRead(int32_t folderId, Callback callback, const Text& senderId) {
-    syncRequest("MessagesRead", parameters({{"folderId", folderId}, {"senderId", senderId}}), std::move(callback));
+    send(Way::InPassing, "MessagesRead", parameters({{"folderId", folderId}, {"senderId", senderId}}),
+         std::move(callback));
 }
 
 void ServerBase::MessagesOpenAttachment(int32_t messageId, Callback onBeforeProcess, Callback onAfterProcess,
