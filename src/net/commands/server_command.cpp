@@ -113,7 +113,9 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess,
                                     .outlivesGame = true});
     if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
     softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
-                    way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,
+                    way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate
+                    : way == Way::AloneInPassing                  ? InPassing
+                                                                  : InQueue,
                     way == Way::Batched || way == Way::AtOnce ? Batchable : DoNotBatch);
 }
 

@@ -22,6 +22,7 @@ enum class Way {
     Lasting,           // the same, and again at the next start if the game ends before it is answered
     LastingInPassing,  // both
     Alone,             // in its turn, by itself
+    AloneInPassing,    // both
     AtOnce,            // past the queue, with the statistics that wait
     AtOnceAlone,       // past the queue
     Editor,            // past the queue, with a developer's credential

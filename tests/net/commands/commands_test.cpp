@@ -43,7 +43,7 @@ const Case cases[] = {
     {[] { FetchObject("a", "b"); }, "sync FetchObject id=a type=b"},
     {[] { LangSet("a"); }, "batched LangSet lang=a"},
     {[] { VideoAdsWatched(11); }, "alone VideoAdsWatched placementId=11"},  // lasting
-    {[] { DailyTournamentScoring(5); }, "alone DailyTournamentScoring points=5"},
+    {[] { ClubCollection(true); }, "alone ClubCollection lobby=1"},
     {[] { NotifUnschedule("a"); }, "at once NotifUnschedule notifId=a"},
     {[] { TutorialStart("a", "b"); }, "at once alone TutorialStart tutorial=a key=b"},
     {[] { EditorLocalizeDialog("a", "b"); }, "editor EditorLocalizeDialog localized_key=a localized_text=b"},

@@ -4,7 +4,7 @@
 
 // What is played beside bingo: puzzles, small games, the daily wheel and tickets.
 namespace Server {
-inline const Command<> PuzzlesCurrentInfo("PuzzlesCurrentInfo", Way::InPassing);
+inline const Command<> PuzzlesCurrentInfo("PuzzlesCurrentInfo", Way::AloneInPassing);
 inline const Command<int32_t> PuzzlesClaimReward("PuzzlesClaimReward", {"puzzleType"});
 inline const Command<int32_t> PuzzlesClaimGroupRewardNew("PuzzlesClaimGroupRewardNew", {"groupId"}, Way::Sync,
                                                          "ClaimPuzzleGroupRewardNew");

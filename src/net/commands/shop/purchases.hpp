@@ -6,7 +6,7 @@
 namespace ServerBase {
 // A purchase for money. The reply's "logId" belongs to the other two.
 inline const Command<int32_t, Map> IAPInitiate("IAPInitiate", {"typeId", "params"});
-inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::InPassing);
+inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::AloneInPassing);
 void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback callback = {},
                  const Map& additionalParameters = {});
 // They may name the "logId" of the purchase, and as "buyer" the player who has paid, when that is not who plays: then

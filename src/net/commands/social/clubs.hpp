@@ -48,7 +48,7 @@ namespace Server {
 inline const Command<> ClubUnlocked("ClubUnlocked");
 inline const Command<> ClubLeaders("ClubLeaders");
 inline const Command<Text> ClubQuickView("ClubQuickView", {"clubId"});
-inline const Command<bool> ClubCollection("ClubCollection", {"lobby"}, Way::InPassing);
+inline const Command<bool> ClubCollection("ClubCollection", {"lobby"}, Way::AloneInPassing);
 inline const Command<> ClubTradeIn("ClubTradeIn");
 inline const Command<> ClubClearItems("ClubClearItems");
 inline const Command<> ClubScrapItems("ClubScrapItems");
