@@ -157,6 +157,10 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
 
     server.loseNextReply("ShopBuy");
     tapBuy(12062, 2);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    for (const char* below : {"tabs/tokens/off", "ChickletShopItem-12062/buy"})
+        EXPECT_EQ(Scene::current().find(below)->get<Selectable>()->state(), Selectable::State::Normal)
+            << below << " comes back in its colours";
     claim();
     look("five more");
     EXPECT_EQ(storedAmount(pink), 60 - 8);

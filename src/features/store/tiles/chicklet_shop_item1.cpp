@@ -39,11 +39,11 @@ class Tile::StateLoading : public StateOf<Tile> {
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
 
         Action done = whileAlive(_m, [tile = _m] { tile->afterBuy(); });
+        Action answered = whileAlive(_m, [tile = _m, resume = _resumeDialog] { tile->afterAnswer(resume); });
         Checkout::buy(
             *_m->_item, _m->_templateTypeSource,
-            [done, silent = _m->_disableMIR, spinner = _m->_loadingSpinner](const TabulonMLPtr& reward,
-                                                                            const ServerRequest& reply) {
-                if (spinner) spinner->setActive(false);
+            [done, answered, silent = _m->_disableMIR](const TabulonMLPtr& reward, const ServerRequest& reply) {
+                answered();
                 silent ? done() : Checkout::handOver(reward, reply, done);
             },
             whileAlive(_m, [tile = _m] { tile->followAvailability(); }));
@@ -137,6 +137,13 @@ void Tile::handleResolveSuccess() {
 void Tile::setModalVisibility(bool visible) {
     _resolving = !visible;
     if (MonoModal* around = dialog()) around->rootCanvasGroup().setAlpha(visible ? 1 : 0);
+}
+
+// What he has bought lies over the shop, which comes back in its colours.
+void Tile::afterAnswer(const Action& resumeDialog) {
+    if (resumeDialog) resumeDialog();
+    if (_loadingSpinner) _loadingSpinner->setActive(false);
+    _buttonBuy->setInteractable(_item->available());
 }
 
 void Tile::afterBuy() {

@@ -47,6 +47,7 @@ private:
     void tryBuy();
     void setModalVisibility(bool visible);
     void handleResolveSuccess();
+    void afterAnswer(const Action& resumeDialog);
     void afterBuy();
     MonoModal* dialog() const;
 
