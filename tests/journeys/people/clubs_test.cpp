@@ -1,4 +1,5 @@
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/card/shared_bingo_card_club.hpp"
@@ -390,6 +391,8 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     enterClub();
     tap("callAndHold");
     tap("buttons/close");
+    run(0.2);
+    EXPECT_EQ(Scene::current().find("room/calls")->get<CanvasGroup>()->alpha(), 0) << "the ball goes with him";
     waitFor([] { return !ModalClubView::IsClubOpen(); });
     EXPECT_EQ(storedAmount(13), 23);
 

@@ -12,6 +12,7 @@
 #include "features/clubs/areas/shared_club_completion_area.hpp"
 #include "features/clubs/areas/shared_club_leader.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/clubs/calling/shared_club_view_animations.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
@@ -248,6 +249,8 @@ Sequence ClubHub::playOutroAnimation() {
     hideWaiting();
     if (auto* calls = Scene::current().findComponent<SharedClubDaubLog>()) calls->leave();
     if (_collectionArea) _collectionArea->killLoopingBoxAnim();
+    if (auto* flight = object().getBelow<SharedClubViewAnimations>())  // a ball may be in the air
+        tween::fadeTo(*flight->object().get<CanvasGroup>(), 0, 0.15);
     tween::fadeTo(_buttonParent, 0, 0.15);
     _buttonParent->setInteractable(false);
     Sequence outro(this);
