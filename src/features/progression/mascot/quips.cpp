@@ -48,6 +48,11 @@ void Quips::speak() {
     if (Bag<Text>& lines = this->lines(); lines.Count() > 0) say(lines.Pick());
 }
 
+void Quips::fallSilent() {
+    _speech.kill();
+    if (_bubble) SpeechBubble::close(_bubble.get(), 0.2);
+}
+
 void Quips::say(const Text& key) {
     if (!_bubble || !_label) return;
     _label->setText(StringLocalized(key).value());

@@ -11,6 +11,7 @@ class Quips : public Component {
 public:
     void speak();
     void speakAbout(const Text& occasion);  // from now on
+    void fallSilent();                      // as it leaves
 
 private:
     void onStarted() override;

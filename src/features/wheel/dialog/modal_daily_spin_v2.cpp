@@ -435,6 +435,7 @@ void SpinDialog::flyIn(Action callback) {
 void SpinDialog::flyOut(Action callback) {
     if (std::exchange(_away, true)) return callback();
     auto both = std::make_shared<Threader>(2, std::move(callback));
+    _otto->fallSilent();
     _sharedWheel->animateOut([both] { both->release(); });
     Sequence(this)
         .append(tween::moveTo(_bottomImage, _bottomHome + Vec2{0, _bottomWay}, 0.4).ease(Ease::InCirc))
