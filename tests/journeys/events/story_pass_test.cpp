@@ -351,7 +351,10 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     tap("step-6/free");
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
     look("six at once, and what the pass would add", 2.5);
-    take();
+    tap("claimGroup/claim");
+    run(1);
+    EXPECT_EQ(Scene::current().find("promo/area")->scale().x, 0) << "it does not stay over the page that comes back";
+    receive();
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 300);
     for (auto [track, target] : {std::pair{13200, 360}, {13200, 480}, {13210, 60}, {13220, 436}})
         EXPECT_NE(claimOnServer(track, target), 1) << track << " " << target;

@@ -397,6 +397,7 @@ void Received::animateOut() {
     _claimStarted = true;
     _introDue.stop();
     _intro.kill();
+    onLeaving();
     Sequence stage(this);
     slide(stage, 312, -375, 0, 1).join(tween::fadeTo(_burst.get(), 0, 0.5));
     if (!_fairyGodMotherExitAnimation.empty() && _fairyGodMother)

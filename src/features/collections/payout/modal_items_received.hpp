@@ -55,6 +55,7 @@ public:
 
     void tapClaim();
     void animateOut();
+    Event<> onLeaving;  // the things fly off: what stands beside them goes as well
     void processInput() override;
     void close() override;
 

@@ -35,6 +35,9 @@ void Promo::init(int32_t rewardMilestoneId, int32_t claimTarget, const Text& pre
         season->onEnded.add(this, [this] {
             if (state<StatePromo>()) initDisable();
         });
+    _modalItemsReceived->onLeaving.add(this, [this] {
+        if (state<StatePromo>()) leave(0);
+    });
     showRewards();
     animate();
 }
@@ -62,6 +65,8 @@ void Promo::showRewards() {
 }
 
 void Promo::animate() {
+    _payoutArea->setScale(0);
+    tween::scaleTo(_payoutArea, 1, 0.3).ease(Ease::OutBack).delay(0.3);  // over the veil
     double delay = 0.85;
     for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()})
         for (Object* thing : grid->chicklets()) {
@@ -104,6 +109,10 @@ void Promo::afterClaim(bool paid) {
     if (!paid) return;
     afterSeconds(0.5, [this] {
         for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) grid->aToB({.disableOrigin = true});
-        tween::scaleTo(_payoutArea, 0, 0.3).ease(Ease::InBack).delay(0.3);
+        leave(0.3);
     });
+}
+
+void Promo::leave(double delay) {
+    tween::scaleTo(_payoutArea, 0, 0.3).ease(Ease::InBack).delay(delay);
 }

@@ -25,6 +25,7 @@ private:
     void animate();
     void claimPaidToo();
     void afterClaim(bool paid);
+    void leave(double delay);
 
     // Authored.
     Ref<MLDisplay> _grid1, _grid2, _grid3;
