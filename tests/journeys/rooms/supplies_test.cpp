@@ -1,10 +1,13 @@
+#include "base/value/json.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
@@ -15,7 +18,9 @@
 #include "features/decorating/shed/modal_supply_swap.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "server/definitions/short_rule.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
@@ -229,6 +234,8 @@ TEST_F(SuppliesJourney, BoxesThatWereLeftAreOpenedInTheLobby) {
 }
 
 TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
+    server.setDefinition("shop_items", 11,
+                         {{"payout", Json::write(ShortRule::read("currencies/203 += 2, currencies/27 += 1").value())}});
     arrive({.player = "settled"});
     open();
     tap("rightRail/shop");
@@ -237,6 +244,8 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     look("bought", 2);
     tapText("button_claim");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    EXPECT_EQ(ModalItemsReceived::Open()->blocker()->blocker()->get<CanvasGroup>()->alpha(), 1)
+        << "the shop does not flash up in between";
     look("two boxes", 6);
     collectBox();
     EXPECT_EQ(allSupplies(), 10);

@@ -449,10 +449,11 @@ void Received::tryDone() {
 void Received::done() {
     if (!_atoB || !_toast || !_toast->hasActiveInventory()) return runDoneCallbacks();
     float hold = Helpers::settingFloat(toastHoldSetting);
+    bool opensBoxes = _customConversions || (_req && ItemConversionSequence::RequestContainsConversions(*_req));
     Sequence(this)
         .wait(static_cast<double>(hold))
-        .call([this, hold] {
-            if (blocker()) blocker()->fadeBlocker(static_cast<double>(hold / 2));
+        .call([this, hold, opensBoxes] {
+            if (blocker() && !opensBoxes) blocker()->fadeBlocker(static_cast<double>(hold / 2));
         })
         .append(_toast->animateUp(hold / 2))
         .call([this] { runDoneCallbacks(); });
