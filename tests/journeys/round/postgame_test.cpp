@@ -330,6 +330,7 @@ TEST_F(PostGameJourney, WhoSkipsAndPlaysOnNeedNotWaitForWhatIsNotedOfTheRoundBef
     arriveAfterRound({});
     server.setRow(me(), "bingo_streaks", std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()),
                   {{"current_streak", BingoStreaks::FireCardsStreak}});
+    robot.run(0.1);  // else the first of them takes this along
     send("EmptyRequest");
     skipToNextRound();
     tapLight(1);
