@@ -101,21 +101,20 @@ void syncEditorRequest(const Text& method, const Map& data, Callback callback) {
 void send(Way way, const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess) {
     using enum ServerRequest::SendBehaviour;
     using enum ServerRequest::Batchability;
+    if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
+    bool passes = way == Way::InPassing || way == Way::LastingInPassing || way == Way::AloneInPassing;
+    bool isAtOnce = way == Way::AtOnce || way == Way::AtOnceAlone;
+    ServerRequest::SendBehaviour behaviour = isAtOnce ? Immediate : passes ? InPassing : InQueue;
     if (way == Way::Sync || way == Way::InPassing)
-        return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
-                           way == Way::Sync ? InQueue : InPassing);
+        return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess), behaviour);
     if (way == Way::Lasting || way == Way::LastingInPassing)
         return ServerRequest::Send({.method = method,
                                     .data = data,
                                     .onBeforeProcess = std::move(onBeforeProcess),
                                     .onAfterProcess = std::move(onAfterProcess),
-                                    .sendBehaviour = way == Way::Lasting ? InQueue : InPassing,
+                                    .sendBehaviour = behaviour,
                                     .outlivesGame = true});
-    if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
-    softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
-                    way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate
-                    : way == Way::AloneInPassing                  ? InPassing
-                                                                  : InQueue,
+    softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess), behaviour,
                     way == Way::Batched || way == Way::AtOnce ? Batchable : DoNotBatch);
 }
 
