@@ -255,6 +255,9 @@ TEST_F(OffersTest, SalesAreSortedAndExpire) {
     EXPECT_EQ(SalePackages::SortForFeatureSale({{7}})->id(), 3) << "the dear bargain, when no theme fits";
     EXPECT_EQ(SalePackages::getSpecificSale(1)->valueUSD(), "$10.99 USD");
 
+    mine("sale_packages", 1)->set("buy_time", 1000);
+    EXPECT_TRUE(SalePackages::getSpecificSale(1)->isAvailable()) << "it has no cooldown";
+
     mine("sale_packages", 3)->set("buy_time", 800);
     ServerTime::set(1300);
     fetchSales("");

@@ -64,7 +64,7 @@ TabulonML& SalePackage::visibleReq() {
 }
 
 bool SalePackage::isAvailable() {
-    bool resting = ServerTime::Now() <= _row->getLong("buy_time") + cooldown();
+    bool resting = cooldown() > 0 && ServerTime::Now() <= _row->getLong("buy_time") + cooldown();
     bool available = !resting && alreadyStarted() && !ended() && visibleReq().canAfford() && !soldOut() &&
                      !SalePackages::hasFuller(*this);
     if (std::exchange(_active, available) != available) onUpdateAvailablilty(*this);
