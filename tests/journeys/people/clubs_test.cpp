@@ -179,8 +179,11 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     tap("refresh");
     run(2);
     look("no balls");
+    server.delayNextReply("VideoAdsWatched", 2);
     tap("watch");
     EXPECT_TRUE(waitFor([&] { return storedAmount(13) == 3; })) << "the film is over";
+    run(1);
+    EXPECT_FALSE(shows("button_call_ball")) << "they are still on their way";
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     tapText("button_claim");
     ASSERT_TRUE(mayCall());

@@ -200,7 +200,8 @@ void CardArea::determineState() {
     }
     constexpr int32_t filmForClubBalls = 5;
     _ap = AdPlayer::IsReady() ? AdPlayer::GetPlacement(filmForClubBalls) : nullptr;
-    _ap && _ap->isAvailable() ? (void)toState<StateNoBalls>() : (void)toState<StateCall>();
+    bool film = _ap && (_ap->isAvailable() || _ap->awaitsResult());  // what he has just watched may yet have to pay
+    film ? (void)toState<StateNoBalls>() : (void)toState<StateCall>();
 }
 
 // Life
