@@ -12,7 +12,6 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
-#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_countdown_button.hpp"
 #include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 #include "lobby/postgame/points/shared_points_animation.hpp"
@@ -110,11 +109,7 @@ void ModalDoublePointsRewardedOffer::tapAccept() {
 void ModalDoublePointsRewardedOffer::afterPlay(AdPlayer::ViewResult result) {
     if (result != AdPlayer::ViewResult::Watched) return end();
     Server::DailyTournamentPointsDoubled(
-        _pointsToDouble,
-        whileAlive(this, [this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
-            stopWaiting();
-            afterDoubling(reply);
-        }));
+        _pointsToDouble, whileAlive(this, [this](const ServerRequest& reply) { afterDoubling(reply); }));
 }
 
 void ModalDoublePointsRewardedOffer::afterDoubling(const ServerRequest& reply) {
