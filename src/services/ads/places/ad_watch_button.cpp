@@ -101,7 +101,7 @@ void AdWatchButton::showWhenAvailable() {
 
 void AdWatchButton::tapButton() {
     if (!_ap || AdPlayer::IsPlayingAd() || !std::exchange(_offering, false)) return;
-    _button->setInteractable(false);
+    _button->setResting(true);
     BeforeView behaviour = _beforeViewBehaviour;
     showArt(behaviour == BeforeView::ShowSuccessArt      ? _successArt
             : behaviour == BeforeView::ShowLoadingArt    ? _loadingArt
@@ -125,6 +125,7 @@ void AdWatchButton::viewed(AdPlayer::ViewResult result) {
     _next = afterSeconds(untilTheNext, [this] { offer(); });
     showArt({});
     if (result != AdPlayer::ViewResult::Watched) return behave(_afterFailedViewBehaviour);
+    if (_button) _button->setResting(false);  // its dialog may leave now
     Ref self(this);
     if (TabulonMLPtr paid = payout()) call(_onMLPayout, Value::box(paid));
     if (self) behave(_afterSuccessfulViewBehaviour);
@@ -134,6 +135,7 @@ void AdWatchButton::viewed(AdPlayer::ViewResult result) {
 void AdWatchButton::offer() {
     _next.stop();
     _offering = true;
+    if (_button) _button->setResting(false);
     showWhenAvailable();
 }
 
