@@ -9,6 +9,7 @@
 #include "features/gifts/returning/lobby_tray.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
+#include "framework/core/countdown.hpp"
 #include "services/ads/ad_player.hpp"
 
 using FreeTokens = ModalFreeTokens;
@@ -52,7 +53,7 @@ void FreeTokens::make() {
     MonoModalAnimated::make();
     if (TabulonRowPtr tray = LobbyTray::row())
         restWhileAsked(*_tray->child("take")->get<Button>(), "LoginRewardsGroupClaim2", {{"row_id", tray->rowKey()}});
-    showWhatWaits();
+    eachSecond(this, [this] { showWhatWaits(); });  // what he has just taken is gone when he is back
     // Each gift is shown in a dialog of its own.
     MonoModal::OnModalClose->add(this, [this](MonoModal& closed) {
         if (&closed != this) nextFrame([this] { decide(); });
