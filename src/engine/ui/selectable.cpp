@@ -19,7 +19,6 @@ void Selectable::setResting(bool resting) {
     if (_resting == resting) return;
     constexpr double aMoment = 0.3;
     _resting = resting;
-    _looksResting = false;
     _restDue.stop();
     if (resting)
         _restDue = afterSeconds(aMoment, [this] {
@@ -27,6 +26,7 @@ void Selectable::setResting(bool resting) {
             if (running()) refresh(false);
         });
     if (running()) refresh(false);
+    if (!resting) _looksResting = false;
 }
 
 void Selectable::setSelected(bool selected) {
@@ -58,10 +58,10 @@ bool Selectable::answers() const {
 }
 
 void Selectable::refresh(bool instantly) {
-    State state = !_interactable || _looksResting ? State::Disabled
-                  : _pressed                      ? State::Pressed
-                  : _selected                     ? State::Selected
-                                                  : State::Normal;
+    State state = !_interactable || (_resting && _looksResting) ? State::Disabled
+                  : _pressed                                    ? State::Pressed
+                  : _selected                                   ? State::Selected
+                                                                : State::Normal;
     if (state == _state && !instantly) return;
     show(state, instantly);
     _state = state;
@@ -72,7 +72,7 @@ void Selectable::show(State state, bool instantly) {
     if (off || _state == State::Disabled) {
         auto* group = object().get<CanvasGroup>();
         if (!group && off) group = &object().add<CanvasGroup>();
-        if (group) group->setGrey(off ? 0.8f : 0);
+        if (group) turnGrey(*group, off ? 0.8f : 0, !instantly && _looksResting ? 0.3 : 0);
     }
     if (!_givesWay || (state != State::Pressed && _state != State::Pressed)) return;
     _motion.kill();
@@ -88,6 +88,16 @@ void Selectable::show(State state, bool instantly) {
         _motion = Sequence(this)
                       .append(to(1 + (1 - give.scale) * 0.67f, give.seconds * 0.45))
                       .append(to(1, give.seconds * 0.55));
+}
+
+// Most answers come while a resting button has hardly begun to lose its colour.
+void Selectable::turnGrey(CanvasGroup& group, float grey, double seconds) {
+    _greying.kill();
+    if (seconds == 0) return group.setGrey(grey);
+    _greying =
+        tween::to(
+            &group, [&group] { return group.grey(); }, [&group](float now) { group.setGrey(now); }, grey, seconds)
+            .ease(Ease::InQuad);
 }
 
 // Whatever else scales it meanwhile, as when it is still springing up, goes on. A new parent only rounds its scale.

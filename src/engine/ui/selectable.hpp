@@ -3,6 +3,8 @@
 #include "engine/input/pointer_handler.hpp"
 #include "engine/motion/tween.hpp"
 
+class CanvasGroup;
+
 // Base of what can be pressed and switched off. Pressed is a motion, not another picture: it gives way and springs
 // back; switched off it turns grey. Subclasses may show their states in their own way.
 class Selectable : public PointerHandler {
@@ -43,6 +45,7 @@ protected:
 private:
     void setPressed(bool pressed);
     void refresh(bool instantly);
+    void turnGrey(CanvasGroup& group, float grey, double seconds);
 
     bool _interactable = true, _resting = false, _looksResting = false;
     Routine _restDue;
@@ -52,5 +55,5 @@ private:
     bool _pressed = false, _selected = false;
     Vec2 _rest{1, 1}, _shown{1, 1};  // its scale when nobody presses it, and as it was left
     float _given = 1;                // of that scale
-    Tween _motion;
+    Tween _motion, _greying;
 };

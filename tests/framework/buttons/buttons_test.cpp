@@ -57,11 +57,15 @@ TEST_F(ButtonsTest, OneThatRestsOnlyForAMomentDoesNotTurnGrey) {
     robot.tapAt({960, 540});
     robot.run(0.3);
     EXPECT_GT(grey(), 0);
+    EXPECT_LT(grey(), 0.4f) << "it loses its colour softly";
+    robot.run(0.5);
+    EXPECT_GT(grey(), 0.7f);
     button->setResting(false);
-    EXPECT_EQ(grey(), 0);
     EXPECT_EQ(take(), "");
     robot.tapAt({960, 540});
     EXPECT_EQ(take(), "tap ");
+    robot.run(0.5);
+    EXPECT_EQ(grey(), 0);
 }
 
 TEST_F(ButtonsTest, ATemplateSaysHowFarAButtonGivesWay) {
