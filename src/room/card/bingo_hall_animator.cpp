@@ -3,6 +3,7 @@
 #include "base/life/callback.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_state.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
@@ -85,11 +86,17 @@ void HallAnimator::animatePreGame() {
     auto readyGo = [this] {
         if (_bingoRoomModal) _bingoRoomModal->animateReadyGo(whileAlive(this, [this] { onPregameComplete(); }));
     };
-    Sequence(this).append(_bingoRoomModal->animateRoomIn()).onComplete([this, readyGo] {
-        Sequence gifts(this);
-        if (!ruleIsMet(HideItemGenerationKey)) gifts.append(animatePregamePrizesIn());
-        if (_bingoRoomModal) gifts.append(_bingoRoomModal->animateBingoStreakRewards());
-        gifts.onComplete([this, readyGo] { playLesson(readyGo); });
+    // What he opens over his cards meanwhile is not covered by their gifts, and he misses none of this.
+    Action lessonAndGo = whileAlive(this, [this, readyGo] { playLesson(readyGo); });
+    Action gifts = whileAlive(this, [this, lessonAndGo] {
+        Sequence rewards(this);
+        if (_bingoRoomModal) rewards.append(_bingoRoomModal->animateBingoStreakRewards());
+        rewards.onComplete([lessonAndGo] { bingo::whenRoundMayGoOn(lessonAndGo); });
+    });
+    Sequence(this).append(_bingoRoomModal->animateRoomIn()).onComplete([this, gifts] {
+        Sequence prizes(this);
+        if (!ruleIsMet(HideItemGenerationKey)) prizes.append(animatePregamePrizesIn());
+        prizes.onComplete([gifts] { bingo::whenRoundMayGoOn(gifts); });
     });
 }
 

@@ -12,6 +12,7 @@
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
 #include "room/counters/shared_bingo_counter.hpp"
+#include "room/hall/modal_bingo_room.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -70,7 +71,13 @@ TEST_F(StreakJourney, ItIsExplainedOnceAndOneCardDoesNotCount) {
 TEST_F(StreakJourney, LampsBringTheirGiftsAndGoOutAfterAWarning) {
     beginWithLamps("dev", 4);
     orderRound({.cards = 2, .light = 3});
-    ASSERT_TRUE(waitFor([] { return Scene::current().find("reward1") != nullptr; }, 20));
+    ASSERT_TRUE(waitFor([] { return ModalBingoRoom::current(); }, 20));
+    run(2);
+    back();
+    look("asked", 8);
+    EXPECT_EQ(Context::Get<BingoInformation>()->getDaubCount(), 0) << "the gifts wait until he has answered";
+    tapText("button_stay");
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("reward1") != nullptr; }));
     film("gifts", 4.5, 12);
     ASSERT_TRUE(waitForPlay());
     for (BingoCard* card : Context::Get<ActiveCards>()->bingoCards())

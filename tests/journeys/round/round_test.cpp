@@ -30,6 +30,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "room/balls/ball_display.hpp"
 #include "room/balls/bingo_ball.hpp"
+#include "room/banners/shared_ready_go.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
@@ -179,6 +180,7 @@ TEST_F(RoundJourney, WhoLeavesBeforeTheFirstBallReadsOfNoMishap) {
     openStory(1);
     tapLight(1);
     server.delayNextReply("BingoGameQuit", 3);
+    waitFor([] { return Scene::current().findComponent<SharedReadyGo>(); }, 20);
     tap("room/left/leave");
     tap("answers/StateReady/yes");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalMessage>(); }, 30));

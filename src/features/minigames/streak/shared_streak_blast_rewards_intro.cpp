@@ -54,7 +54,7 @@ void playAndVanish(Puppet& puppet, const Text& clip) {
 void Show::onStarted() {
     _dimBlocker->setAlpha(0);
     hideRewards();
-    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::UI);
 }
 
 void Show::gatherRewards() {
