@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
@@ -21,6 +22,7 @@
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     arrive({.player = "settled"});
@@ -52,6 +54,8 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     server.loseNextReply("CraftingRecipe");
     tap("piece3/tags/hammer");
     waitFor([&] { return !rooms()->decorTray()->find(1103)->isDimmed(); }, 30);
+    EXPECT_EQ(textAt("decorating/wallet/strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(before)))
+        << "both are yet to be paid";
     film("a piece arrives", 2, 12);
     waitFor([&] { return atRest(); });
     look("first piece");

@@ -61,22 +61,22 @@ void InventoryToast::init(const TabulonMLPtr& ml) {
     setTokens();
 }
 
+// The tokens themselves, and not as they are written: what was made ten times pays ten times as much.
 void InventoryToast::setZML(TabulonML& ml) {
-    List powerUps, currencies;
+    _powerupML = TabulonML::Make(List());
+    _currencyML = TabulonML::Make(List());
     _highlighterML = nullptr;
     for (const TabulonMLPtr& token : ml.tokens()) {
         auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
         if (!cell) continue;
         bool currency = cell->rowSet() == "currencies";
         if (isPowerUp(*cell))
-            powerUps.add(cell->asArray());
+            _powerupML->merge(token);
         else if ((currency || cell->rowSet() == "personal") && cell->column() == "daub_highlight_end")
             _highlighterML = TabulonML::Make(List{cell->asArray()});
         else if (currency)
-            currencies.add(cell->asArray());
+            _currencyML->merge(token);
     }
-    _powerupML = TabulonML::Make(powerUps);
-    _currencyML = TabulonML::Make(currencies);
 }
 
 void InventoryToast::setTokens() {
