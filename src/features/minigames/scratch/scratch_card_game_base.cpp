@@ -159,11 +159,13 @@ void Card::finish() {
         }));
 }
 
+// The card goes behind the veil of its prize, and does not light up once more after that.
 void Card::rewardPlayer() {
     constexpr double joy = 1.5;
     Action showPrize = whileAlive(this, [this] {
-        afterClosing(ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim}),
-                     whileAlive(this, [this] { close(); }));
+        ModalItemsReceived* prize = ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim});
+        if (prize) prize->onLeaving.add(this, [this] { tween::fadeTo(rootCanvasGroup(), 0, 0.5); });
+        afterClosing(prize, whileAlive(this, [this] { close(); }));
     });
     Game::DelayedCallback(std::move(showPrize), joy);
 }
