@@ -503,6 +503,9 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
     followHand();
     run(2);
     EXPECT_FALSE(shows("rooms_tutorial_done")) << "she cannot have seen its seams yet";
+    waitFor([&] { return shows("rooms_tutorial_done"); });
+    run(2);
+    EXPECT_FALSE(Scene::current().find("host/bubble")) << "she has one voice";
     followTutorial();
     waitFor([&] { return crafts(1103) == 1; });
     waitFor([&] { return atRest(); }, 30);

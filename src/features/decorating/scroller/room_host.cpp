@@ -7,6 +7,7 @@
 #include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/dialog/shared_mascot.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "net/commands/progress/things.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -30,6 +31,7 @@ bool isInFront(const Object& object) {
 void RoomHost::praise() {
     if (!isInFront(object())) return;
     SharedMascot::Cheer(*_figure);
+    if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;              // she speaks already
     _said = _said == 0 ? static_cast<size_t>(ServerTime::Now()) : _said + 1;  // in turn, beginning anywhere
     _words.setKey(_quips[_said % _quips.size()]);
     _bubble->setScale(0);
