@@ -21,12 +21,16 @@ foreach(file ${files})
   if(file MATCHES "^sound/.*ogg$|^fonts/.*[ot]tf$" OR (file MATCHES "^art/.*pix$" AND NOT name IN_LIST first))
     file(COPY ${FROM}/${file} DESTINATION ${LATER}/${folder})
     file(SIZE ${FROM}/${file} size)
-    string(APPEND later "  ['${file}', ${size}],\n")
+    file(MD5 ${FROM}/${file} print)
+    string(SUBSTRING ${print} 0 8 print)
+    string(APPEND later "  ['${file}', ${size}, '${print}'],\n")
   else()
     file(COPY ${FROM}/${file} DESTINATION ${START}/${folder})
   endif()
 endforeach()
 list(JOIN soon "', '" soon)
 file(WRITE ${LIST} "Module.soon = ['${soon}'];\n"
-  "Module.weights = new Map([\n${later}]);\n"
-  "Module.later = new Map([...Module.weights.keys()].map(file => [file, 'waits']));\n")
+  "{\n  const files = [\n${later}];\n"
+  "  Module.weights = new Map(files);\n"
+  "  Module.prints = new Map(files.map(([file, , print]) => [file, print]));\n"
+  "  Module.later = new Map(files.map(([file]) => [file, 'waits']));\n}\n")

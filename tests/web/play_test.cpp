@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <set>
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -27,6 +28,8 @@ struct WebJourney : testing::Test {
     int rounds = 0, daubs = 0;         // that the game has told the server of
     size_t travelled = 0;              // bytes of the page and the program, without what the game then asks for
     std::vector<std::string> content;  // the files that the first content has come in
+    std::set<std::string> later;       // what the game has then asked for
+    int again = 0;                     // and how often it asked for what the browser had
     Listener listener{0,
                       {[this](const Question& question) { return answer(question); },
                        [this](const std::shared_ptr<Peer>& peer) {
@@ -54,6 +57,7 @@ struct WebJourney : testing::Test {
         bool isContent = question.path.starts_with("/marigale.data");
         if (isContent) content.push_back(question.path);
         if (isContent && content.size() == 2) return {"", 503, "text/plain"};
+        if (question.path.starts_with("/content/") && !later.insert(question.path).second) ++again;
         if (const Map& fields = question.form.fields; fields["c"].text() == "BingoGameEnd") {
             ++rounds;
             daubs += Convert::integer32(fields["daubs"]).value_or(0);
@@ -194,5 +198,6 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     EXPECT_EQ(shownTokens(), after);
     EXPECT_EQ(storedTokens(), after);
     EXPECT_EQ(rounds, 1);
+    EXPECT_LE(again, 3) << "not only what was on its way when he loaded the page anew";
 }
 }  // namespace

@@ -123,8 +123,8 @@ function tryAgain() {
 }
 addEventListener('online', tryAgain);
 
-async function request(file, signal) {
-    const reply = await fetch(file, { signal });
+async function request(file, signal, cache) {
+    const reply = await fetch(file, {signal, cache});
     if (!reply.ok) throw new Error(`${file}: ${reply.status}`);
     return reply;
 }
@@ -146,9 +146,10 @@ var Module = {
     printErr: line => console.warn(line),  // the game's log, in which errors say so themselves
     sizes: {},
     // Never the server: a link could lead the player's account elsewhere.
-    arguments: [`--server=${location.origin}`, ...['profile', 'screen', 'preview']
-        .filter(name => asked.has(name))
-        .map(name => `--${name}=${asked.get(name)}`)],
+    arguments: [
+        `--server=${location.origin}`,
+        ...['profile', 'screen', 'preview'].filter(name => asked.has(name)).map(name => `--${name}=${asked.get(name)}`)
+    ],
 
     getPreloadedPackage: () => firstContent,
     instantiateWasm(imports, start) {
@@ -167,8 +168,9 @@ var Module = {
     },
 
     ahead: new Map(),  // files that travel, or have come, before the game can take them
+    // An address that says what is in the file: a browser that has it need not ask whether it is still the same.
     fetchFile: file => whileHeard(async (signal, heard) => {
-        const reply = await request(`content/${file}`, signal), parts = [];
+        const reply = await request(`content/${file}?${Module.prints.get(file)}`, signal, 'force-cache'), parts = [];
         for (const reader = reply.body.getReader(); ;) {
             const { done, value } = await reader.read();
             if (done) return new Uint8Array(await new Blob(parts).arrayBuffer());
