@@ -3,6 +3,7 @@
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/score/score_keeping.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
@@ -61,6 +62,7 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     beginAtTheQuestion();
     double welcomed = now();
     look("question", 2);
+    EXPECT_TRUE(AssetBundleLoader::BundleExists("prog_forgetful_forest_core")) << "his round begins in another scene";
     tap("answers/new");
     waitFor([&] { return shows("tutorial_tap_number"); }, 20);
     look("first number", 3);

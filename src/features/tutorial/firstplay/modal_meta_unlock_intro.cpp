@@ -12,6 +12,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
+#include "features/progression/story/story.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -62,6 +63,8 @@ void Intro::make() {
         _entrance = _mascotEntrence->entranceComplete.add(this, &Intro::handleEntranceComplete);
     }
     if (_animateMascotOnIntro && _mascotEntrence) _mascotEntrence->animateEntrence();
+    // The scene of his first round travels while he thinks.
+    if (std::vector<Story> stories = Story::all(); !stories.empty()) stories[0].load();
 }
 
 void Intro::handleEntranceComplete() {
