@@ -135,7 +135,6 @@ void ModalSettings::make() {
     setUpSwitches();
     setUpDoors();
 
-    SoundPlayer::PlaySound("effects/dialog-open");
     _rect->setAnchoredPosition({_positionOff + CanvasManager::Padding().right, 0});
     setMoving(true);
     _slide = tween::moveXTo(_rect, _positionOn, slideSeconds)

@@ -1,6 +1,5 @@
 #include "lobby/pregame/dialogs/modal_room_choice.hpp"
 
-#include "common/audio/sound_player.hpp"
 #include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/constants.hpp"
@@ -48,7 +47,6 @@ void ModalRoomChoice::make() {
     AppEvents::current().onFocus.add(this, [this](bool focused) {
         if (focused) checkWebPurchase();
     });
-    SoundPlayer::PlaySound("effects/dialog-open");
 }
 
 void ModalRoomChoice::processInput() {
