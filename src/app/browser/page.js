@@ -124,7 +124,7 @@ function tryAgain() {
 addEventListener('online', tryAgain);
 
 async function request(file, signal, cache) {
-    const reply = await fetch(file, {signal, cache});
+    const reply = await fetch(file, { signal, cache });
     if (!reply.ok) throw new Error(`${file}: ${reply.status}`);
     return reply;
 }
@@ -146,10 +146,9 @@ var Module = {
     printErr: line => console.warn(line),  // the game's log, in which errors say so themselves
     sizes: {},
     // Never the server: a link could lead the player's account elsewhere.
-    arguments: [
-        `--server=${location.origin}`,
-        ...['profile', 'screen', 'preview'].filter(name => asked.has(name)).map(name => `--${name}=${asked.get(name)}`)
-    ],
+    arguments: [`--server=${location.origin}`, ...['profile', 'screen', 'preview']
+        .filter(name => asked.has(name))
+        .map(name => `--${name}=${asked.get(name)}`)],
 
     getPreloadedPackage: () => firstContent,
     instantiateWasm(imports, start) {
