@@ -3,6 +3,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 // A journey in which something is bought, at the prices of prices.tsv whatever the shop asks today.
@@ -28,6 +29,8 @@ protected:
     void claim(Where where = Where::current()) {
         waitFor([&] { return dialog<ModalItemsReceived>(); }, 20, where);
         run(2);
+        for (auto* below : Scene::current().findComponents<ShopItemButtonMachine>())
+            if (Object* drop = below->object().child("waiting")) EXPECT_FALSE(drop->active()) << "for what he has";
         tapText("button_claim", where);
         waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
         run(2);

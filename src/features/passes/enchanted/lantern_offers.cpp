@@ -23,7 +23,7 @@ void LanternSale::make() {
     // By a tap before he left and came back. What it has paid is before him already.
     (*Game::Me())["login_reward_groups_2"]->OnFrameAfterChange.add(this, [this, end, before = end()] {
         if (_buying || end() <= before) return;
-        setButtonsInteractable(false);
+        _buying = true;
         close();
     });
 }
@@ -39,23 +39,27 @@ ShopItemPtr LanternSale::offer(int32_t shopItem, ShopItemButtonMachine& button, 
 }
 
 void LanternSale::buy(ShopItem& item, ShopItemButtonMachine& button) {
-    if (_buying) return;
+    if (std::exchange(_buying, true)) return;
     setButtonsInteractable(false);
     button.setBuying(true);
-    auto bought = [self = Ref(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
+    Action answered = whileAlive(this, [this, &button] {
+        button.setBuying(false);
+        setButtonsInteractable(true);
+    });
+    auto bought = [self = Ref(this), answered](const TabulonMLPtr& payout, const ServerRequest& reply) {
+        answered();  // it leaves in its colours
         if (self) self->hasPurchased = true;
         Checkout::handOver(payout, reply, [self] {
             if (self) self->close();
         });
     };
-    Checkout::buy(item, type(), bought, whileAlive(this, [this, &button] {
-                      button.setBuying(false);
-                      setButtonsInteractable(true);
+    Checkout::buy(item, type(), bought, whileAlive(this, [this, answered] {
+                      answered();
+                      _buying = false;
                   }));
 }
 
 void LanternSale::setButtonsInteractable(bool interactable) {
-    _buying = !interactable;
     for (const Ref<ShopItemButtonMachine>& button : _buttons) button->setInteractable(interactable);
 }
 

@@ -96,8 +96,3 @@ void SalonShop::updateCountdown() {
 void SalonShop::tapBuyBundleShopItem() {
     tryToBuy(_bundleItem, *_bundleButton);
 }
-
-void SalonShop::readyToBuy() {
-    ModalShopItem1::readyToBuy();
-    if (_bundleButton) setBuying(*_bundleButton, false);
-}

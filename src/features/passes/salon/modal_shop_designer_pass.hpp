@@ -20,7 +20,6 @@ private:
     static inline const PerWorld<Text> EventAcronym;
 
     void findAndDisplayShopItem() override;
-    void readyToBuy() override;
     void findFeaturedEvent();
     void showSeason();
     void showRewards();

@@ -32,15 +32,15 @@ public:
 
 private:
     void tapBuy() {
+        if (_buying) return;
         if (!_item->available()) return closeForGood();
         setBuying(true);
         Action ended = whileAlive(this, [this] { setBuying(false); });
-        Checkout::buy(
-            *_item, {},
-            [ended](const TabulonMLPtr& reward, const ServerRequest& reply) {
-                Checkout::handOver(reward, reply, ended);
-            },
-            ended);
+        auto bought = [self = Ref(this), ended](const TabulonMLPtr& reward, const ServerRequest& reply) {
+            if (self) self->_buyButtonMachine->setBuying(false);  // below what he has bought
+            Checkout::handOver(reward, reply, ended);
+        };
+        Checkout::buy(*_item, {}, bought, ended);
     }
 
     // The roll call goes on only when the player has taken what he has bought.

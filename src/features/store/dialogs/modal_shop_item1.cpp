@@ -184,7 +184,7 @@ void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
     if (item) item->checkAvailable();
     if (!item || !item->available()) return closeForGood();
     _buyAttemptStarted = true;
-    setBuying(button, true);
+    _pressed = &button;
     if (!item->cost() || item->cost()->canAfford()) return buy(*item);
 
     Action declined = whileAlive(this, [this] { readyToBuy(); });
@@ -194,6 +194,7 @@ void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
 
 // What he has paid for is shown also when this dialog has gone.
 void OneOffer::buy(ShopItem& item) {
+    setBuying(true);
     Action unpause = pauseMainObservers();
     Action taken = [self = Ref(this), unpause] {
         unpause();
@@ -208,7 +209,11 @@ void OneOffer::buy(ShopItem& item) {
         if (silent && !isSubstitute) return taken();
         // A moment later, when nobody would ask any more whether he is free for it.
         auto handOver = [=, kept = keepReply(reply)] {
-            Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
+            auto show = [=] {
+                if (self) self->setBuying(false);  // below what he has bought
+                Checkout::handOver(reward, *kept, taken);
+            };
+            Game::DelayedCallback(show, 0.25);
         };
         if (!ServerRequest::PutOff(handOver)) handOver();
     };
@@ -224,15 +229,16 @@ void OneOffer::onBuySuccess() {
     onSuccessfulBuy();
     if (!self || _shouldCloseAfterMIR) return;
     _item->checkAvailable();
-    _shouldCloseAfterBuy || !_item->available() ? close() : readyToBuy();
+    readyToBuy();  // also what closes, so that it leaves in its colours
+    if (_shouldCloseAfterBuy || !_item->available()) close();
 }
 
 void OneOffer::readyToBuy() {
     _buyAttemptStarted = false;
-    setBuying(*_button, false);
+    setBuying(false);
 }
 
-void OneOffer::setBuying(Button& button, bool buying) {
-    button.setInteractable(!buying);
-    if (auto* price = button.object().get<ShopItemButtonMachine>()) price->setBuying(buying);
+void OneOffer::setBuying(bool buying) {
+    _pressed->setInteractable(!buying);
+    if (auto* price = _pressed->object().get<ShopItemButtonMachine>()) price->setBuying(buying);
 }

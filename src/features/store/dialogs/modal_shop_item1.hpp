@@ -38,10 +38,8 @@ protected:
     void displayShopItem();
     Map settings() const { return data().value_or(Map()); }
     bool buying() const { return _buyAttemptStarted; }
-    void tryToBuy(const ShopItemPtr& item, Button& button);  // which is off until `readyToBuy`
-    virtual void readyToBuy();
-    void closeForGood();  // there is nothing to buy any more, and he is told
-    static void setBuying(Button& button, bool buying);
+    void tryToBuy(const ShopItemPtr& item, Button& button);  // which is off meanwhile
+    void closeForGood();                                     // there is nothing to buy any more, and he is told
 
     // Authored.
     Ref<Button> _button;
@@ -60,6 +58,8 @@ private:
     void buy(ShopItem& item);
     void onBuySuccess();
     void closeWhenBought();
+    void readyToBuy();
+    void setBuying(bool buying);
 
     // Authored.
     Ref<Label> _devShopItemId, _saleTimerText, _titleText, _mascotQuip;
@@ -72,5 +72,6 @@ private:
     bool _shouldCloseAfterBuy = false, _shouldCloseAfterMIR = false, _disableMIR = false;
 
     std::optional<int32_t> _shopItemId;
+    Ref<Button> _pressed;
     bool _buyAttemptStarted = false, _purchaseMade = false;
 };

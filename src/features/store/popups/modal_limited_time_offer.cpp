@@ -107,12 +107,17 @@ void ModalLimitedTimeOffer::showOffer() {
 }
 
 void ModalLimitedTimeOffer::tapBuy() {
+    if (std::exchange(buying, true)) return;
     shopItemButton->setBuying(true);
     auto bought = [self = Ref<ModalLimitedTimeOffer>(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
+        if (self) self->shopItemButton->setBuying(false);  // it leaves in its colours
         Checkout::handOver(payout, reply, [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); });
     };
-    Checkout::buy(*item, {}, bought, whileAlive(this, [this] { shopItemButton->setBuying(false); }),
-                  {{"offerPlacement", "rollcallPop"}});
+    Action failed = whileAlive(this, [this] {
+        shopItemButton->setBuying(false);
+        buying = false;
+    });
+    Checkout::buy(*item, {}, bought, failed, {{"offerPlacement", "rollcallPop"}});
 }
 
 void ModalLimitedTimeOffer::close() {

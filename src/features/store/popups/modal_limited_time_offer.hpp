@@ -39,6 +39,7 @@ private:
     Map dataDict;
     Ref<LiveOperation> op;
     Action callback;
+    bool buying = false;
 };
 
 // For offers whose parts do all that there is to do, such as a film.
