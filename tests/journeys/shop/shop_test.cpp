@@ -313,6 +313,8 @@ TEST_F(ShopJourney, TheTeaIsFreeOnceADayAndComesBackWhileHeWaits) {
     begin("settled");
     tap("wallet/tokens/body/plus");
     tapBuy(12060);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_TRUE(Scene::current().find("StateLocked/backIn")->active()) << "it says so before he is back in the shop";
     claim();
     look("taken");
     EXPECT_TRUE(hasHad("1/1"));

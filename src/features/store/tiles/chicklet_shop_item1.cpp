@@ -38,15 +38,16 @@ class Tile::StateLoading : public StateOf<Tile> {
         _m->_buttonBuy->setInteractable(false);
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
 
-        Action done = whileAlive(_m, [tile = _m] { tile->afterBuy(); });
-        Action answered = whileAlive(_m, [tile = _m, resume = _resumeDialog] { tile->afterAnswer(resume); });
+        // What he has bought lies over the shop, which comes back as it will stay.
+        Action answered = whileAlive(_m, [tile = _m] { tile->followAvailability(); });
+        Action done = whileAlive(_m, [tile = _m] { tile->onBuyComplete(); });
         Checkout::buy(
             *_m->_item, _m->_templateTypeSource,
             [done, answered, silent = _m->_disableMIR](const TabulonMLPtr& reward, const ServerRequest& reply) {
                 answered();
                 silent ? done() : Checkout::handOver(reward, reply, done);
             },
-            whileAlive(_m, [tile = _m] { tile->followAvailability(); }));
+            answered);
     }
     void exit() override {
         if (_resumeDialog) _resumeDialog();
@@ -137,19 +138,6 @@ void Tile::handleResolveSuccess() {
 void Tile::setModalVisibility(bool visible) {
     _resolving = !visible;
     if (MonoModal* around = dialog()) around->rootCanvasGroup().setAlpha(visible ? 1 : 0);
-}
-
-// What he has bought lies over the shop, which comes back in its colours.
-void Tile::afterAnswer(const Action& resumeDialog) {
-    if (resumeDialog) resumeDialog();
-    if (_loadingSpinner) _loadingSpinner->setActive(false);
-    _buttonBuy->setInteractable(_item->available());
-}
-
-void Tile::afterBuy() {
-    Ref self(this);
-    onBuyComplete();
-    if (self) followAvailability();
 }
 
 MonoModal* Tile::dialog() const {

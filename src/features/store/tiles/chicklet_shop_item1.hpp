@@ -47,8 +47,6 @@ private:
     void tryBuy();
     void setModalVisibility(bool visible);
     void handleResolveSuccess();
-    void afterAnswer(const Action& resumeDialog);
-    void afterBuy();
     MonoModal* dialog() const;
 
     // Authored.
