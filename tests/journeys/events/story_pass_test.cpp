@@ -748,6 +748,9 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     tap("lanternClaim/panel/claim");
     tapText("okay");
     tap("lanternClaim/panel/claim");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_TRUE(Scene::current().find("lanternClaim/panel/claim")->get<Button>()->interactable())
+        << "it leaves in its colours";
     receive();
     look("running");
     EXPECT_EQ(storedAmount(tokens), purse + 2 * gift);

@@ -85,11 +85,11 @@ void LanternClaim::claimAfterTheEnd() {
 void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining) {
     LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
     _resumeInput();
+    claimButton->setInteractable(true);  // it leaves in its colours
     if (!reply.wasSuccessful()) {
         std::optional<LanternPass::Running> pass = LanternPass::running();
         if (!pass) return claimAfterTheEnd();
         if (!LoginRewardGroups::Claimable(*pass->row)) return close();  // his other device has brought it
-        claimButton->setInteractable(true);
         return explainRefusal(reply);
     }
     AnalyticsManager::LogEvent("enchanted_pass_claim");
