@@ -86,7 +86,11 @@ void ModalPracticeSheet::complete() {
 
 void ModalPracticeSheet::onDestroyed() {
     MonoModalAnimated::onDestroyed();
-    if (_answer) _answer(_completed);
+    answer();
+}
+
+void ModalPracticeSheet::answer() {
+    if (Answer call = std::exchange(_answer, {})) call(_completed);
 }
 
 // The purchase
@@ -102,6 +106,11 @@ void ModalPracticePurchase::Make(const Text& product, Answer answer) {
             sheet._price->setText(PriceOf(*row));
         },
         "modal_practice_purchase");
+}
+
+void ModalPracticePurchase::close() {
+    ModalPracticeSheet::close();
+    if (!_completed) answer();
 }
 
 Text ModalPracticePurchase::PriceOf(const TypeRow& product) {

@@ -19,22 +19,25 @@ public:
 
 protected:
     void complete();
+    void answer();
 
     Answer _answer;
+    bool _completed = false;
 
 private:
     void onDestroyed() override;
 
     Ref<Object> _stamp;
-    bool _completed = false;
 };
 
-// Asks whether the player wants to pretend to pay for a row of "iaps".
+// Asks whether the player wants to pretend to pay for a row of "iaps". That he does not, it says as it leaves: what
+// lies below need not wait for that.
 class ModalPracticePurchase : public ModalPracticeSheet {
     REGISTERED_CLASS
 public:
     static void Make(const Text& product, Answer answer);
     static Text PriceOf(const TypeRow& product);
+    void close() override;
 
 private:
     void tapBuy() { complete(); }

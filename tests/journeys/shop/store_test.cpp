@@ -114,6 +114,8 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     tap("item12003/buy");
     server.delayNextReply("IAPAbort", 5);  // he need not wait for that
     tapText("button_cancel");
+    robot.run(0.1);
+    EXPECT_TRUE(offered("item12003")) << "also while the sheet leaves";
     run(1);
     EXPECT_FALSE(dialog<ModalMessage>()) << "he knows that he has not bought it";
 
