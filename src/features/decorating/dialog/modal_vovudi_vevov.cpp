@@ -27,6 +27,7 @@
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/shared_designer_points_icon.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
+#include "features/passes/track/reward_milestones.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/mascot/shared_mascot_dialog.hpp"
@@ -287,6 +288,11 @@ void Decorating::setAnimationScreen(bool shown) {
 
 void Decorating::setAnimationScreenIgnoreTop(bool ignore) {
     if (_animationScreen) _animationScreen->setOffsetMax({_animationScreen->offsetMax().x, ignore ? -200.f : 0});
+}
+
+bool Decorating::levelIsDue() const {
+    return RewardMilestones::GetRewardMilestones(Helpers::ToInt32(setting(DesignerLevels::trackKey)))
+               ->claimableCount() > 0;
 }
 
 // Its buttons

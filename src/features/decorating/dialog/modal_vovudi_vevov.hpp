@@ -76,6 +76,7 @@ public:
     virtual void payStartSupplyBox(Action onClose);
     virtual void payStartSupplyBoxTutorial() { payStartSupplyBox({}); }
     bool starterBoxPutAway() const { return _starterBoxPutAway; }  // or there was none to open
+    bool levelIsDue() const;                                       // of the style points; it comes when nothing pauses
     bool hammerRests() const { return !_listenersPaused; }         // what it was to make has come, or was refused
 
     class ParentState;

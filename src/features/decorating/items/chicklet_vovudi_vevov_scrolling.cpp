@@ -154,8 +154,9 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
     paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
     _craftAllButton->object().setActive(false);
     _animating = true;
-    bool finishesRoom = _node->getParentNode()->canCraft();  // that waits until this piece stands
-    if (!finishesRoom) _modal->releasePause();
+    // These wait until this piece stands.
+    bool leadsOn = _node->getParentNode()->canCraft() || _modal->levelIsDue();
+    if (!leadsOn) _modal->releasePause();
     animatePayout(paid);
 
     SoundPlayer::PlaySoundClip(_decorCraftedSfx);
@@ -172,7 +173,7 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
             _animating = false;
             _modal->listenerPauseUpdated();
         });
-    if (finishesRoom) making.wait(1.5).call([this] { _modal->releasePause(); });
+    if (leadsOn) making.wait(1.5).call([this] { _modal->releasePause(); });
 }
 
 // The strip is for the piece that was made last: what an earlier one still has in the air is counted by then.
