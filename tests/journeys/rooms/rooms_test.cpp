@@ -121,7 +121,8 @@ TEST_F(RoomsJourney, StyleLevelsThatAreReachedTogetherAreClaimedTogether) {
     int64_t before = storedAmount(tokens);
     tap("piece3/tags/hammer");
     waitFor([&] { return dialog<ModalDesignerPointsTargetsInfo>(); }, 30);
-    EXPECT_TRUE(shows("style_level_2"));
+    EXPECT_FALSE(rooms()->decorTray()->find(1103)->isDimmed()) << "the piece stands already";
+    EXPECT_TRUE(waitFor([&] { return shows("style_level_2"); }));
     tap("take");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20);  // the second level pays a box
     EXPECT_EQ(stored("reward_milestones", std::to_string(levels))["last_claim"], Value(300));
