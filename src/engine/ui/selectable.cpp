@@ -17,7 +17,7 @@ void Selectable::setInteractable(bool interactable) {
 
 void Selectable::setResting(bool resting) {
     if (_resting == resting) return;
-    constexpr double aMoment = 0.3;
+    constexpr double aMoment = 0.5;
     _resting = resting;
     _restDue.stop();
     if (resting)

@@ -52,7 +52,7 @@ TEST_F(ButtonsTest, OneThatRestsOnlyForAMomentDoesNotTurnGrey) {
     auto grey = [&] { return button->object().get<CanvasGroup>()->grey(); };
     button->onTap.add([&] { tell("tap"); });
     button->setResting(true);
-    robot.run(0.1);
+    robot.run(0.4);  // longer than most answers take
     EXPECT_EQ(grey(), 0);
     robot.tapAt({960, 540});
     robot.run(0.3);
