@@ -2,6 +2,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/draw/image.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/forest/chicklet_forest_reward.hpp"
 #include "features/minigames/forest/modal_mini_game_forest.hpp"
@@ -166,7 +167,12 @@ TEST_F(DeskGamesJourney, ThreeMistakesLoseButAPairIsKept) {
         }
         EXPECT_FALSE(dialog<ModalConfirm1>());
         look("lost", 0.4);
+        server.forgetCommands();
+        server.delayNextReply("MiniGameEnd", 1);
         if (refused) server.refuseNext("MiniGameEnd");
+        waitFor([&] { return !server.commands("MiniGameEnd").empty(); });
+        robot.run(0.8);
+        EXPECT_EQ(Scene::current().find("curtain")->get<Image>()->alpha(), 1) << "until he sees what he has won";
         refused ? dismiss() : claim();
         expectEnd(refused ? 0 : 200);
     }

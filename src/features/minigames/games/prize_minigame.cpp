@@ -30,6 +30,7 @@ PrizeMinigame::Prizes PrizeMinigame::rowsIn(const Text& list, const char* table)
 void PrizeMinigame::make(const Text& gameId) {
     _gameId = Convert::integer32(gameId).value_or(0);
     MonoMinigame::make();
+    tween::fadeTo(rootCanvasGroup(), 1, 0.2).from(0.f);
 }
 
 void PrizeMinigame::afterPause(double seconds, Action call) {
@@ -63,20 +64,17 @@ void PrizeMinigame::celebrate(Prizes won) {
     afterSeconds(3, [this, won = std::move(won)] { fadeToEnd(won); });
 }
 
-// Behind the curtain the game vanishes, and the screen from which the player came is there again. Meanwhile the server
-// is told, so that mostly the prizes are there as the curtain goes, and the screen doesn't light up between two veils.
+// Behind the curtain the game vanishes, and the screen from which the player came is there again. The curtain goes when
+// the prizes are there, so that the screen doesn't light up between two veils.
 void PrizeMinigame::fadeToEnd(Prizes won) {
     setOver();
     _transitionScreen->object().toFront();
     _transitionScreen->object().setActive(true);
-    Sequence(this)
-        .append(tween::fadeTo(_transitionScreen.get(), 1, 0.5).from(0.f))
-        .call([this, won = std::move(won)] {
-            _contentCanvasGroup->object().setActive(false);
-            if (_endTitle) _endTitle->object().destroy();
-            report(won);
-        })
-        .append(tween::fadeTo(_transitionScreen.get(), 0, 0.5));
+    Sequence(this).append(tween::fadeTo(_transitionScreen.get(), 1, 0.5).from(0.f)).call([this, won = std::move(won)] {
+        _contentCanvasGroup->object().setActive(false);
+        if (_endTitle) _endTitle->object().destroy();
+        report(won);
+    });
 }
 
 // The screen behind the game answers only when the prizes are there.
@@ -85,9 +83,12 @@ void PrizeMinigame::report(const Prizes& won) {
     TabulonMLPtr payout = TabulonML::Make(List());
     for (int32_t id : won) payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
     Server::MiniGameEnd(_gameId, idsOf(won), whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
+                            constexpr double lifting = 0.5;
                             stopWaiting();
+                            tween::fadeTo(_transitionScreen.get(), 0, lifting);
                             Action end = whileAlive(this, [this] { close(); });
                             if (!reply.wasSuccessful()) return apologizeForReward(end);
+                            if (payout->tokens().empty()) return void(afterSeconds(lifting, end));
                             afterClosing(ModalItemsReceived::Make(payout, {.req = &reply}), end);
                         }));
 }
