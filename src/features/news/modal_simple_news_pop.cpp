@@ -40,7 +40,7 @@ void Pop::showPayout(const Value& payout) {
 
 void Pop::tapButton() {
     if (closing() || !_mainButton->interactable()) return;
-    _mainButton->setInteractable(false);
+    _mainButton->setResting(true);
     auto paid = whileAlive(this, [this](const ServerRequest& req) { afterPayout(req); });
     if (_zml && _liveOp)
         ServerBase::NewsPayout(_liveOp->id(), paid);

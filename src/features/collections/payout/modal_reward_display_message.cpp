@@ -42,7 +42,7 @@ int32_t ModalRewardDisplayMessage::getPayoutAmount() const {
 
 // The balances come down, the reward flies to them by way of the middle of the screen, they count it and go up again.
 void ModalRewardDisplayMessage::tapReward() {
-    if (_buttonSelect) _buttonSelect->setInteractable(false);
+    if (_buttonSelect) _buttonSelect->setResting(true);
     bool counted = _inventoryToast && _inventoryToast->hasActiveInventory();
     Sequence claim(this);
     if (counted) _inventoryToast->holdBackPayout();

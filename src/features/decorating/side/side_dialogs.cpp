@@ -100,7 +100,7 @@ void Leftovers::init(const TypeRowPtr&, int32_t itemsConverted, const TabulonMLP
 
 void Leftovers::tapOkay() {
     if (!_button->interactable()) return;
-    _button->setInteractable(false);
+    _button->setResting(true);
     _payoutDisplay->aToB({.disableOrigin = true});
     if (_callback) _callback();
     close();

@@ -67,7 +67,7 @@ bool DecorationToast::canLead() const {
 }
 
 void DecorationToast::tapCreate() {
-    _createButton->setInteractable(false);
+    _createButton->setResting(true);
     if (_op) leadTo(*_op, *_node);
     onCreate();
     afterSeconds(0.5, [this] { animateOut(); });

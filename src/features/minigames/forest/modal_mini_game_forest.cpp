@@ -102,7 +102,7 @@ void ForestDialog::startTitleAnim() {
 }
 
 void ForestDialog::tapPlay() {
-    _playButton->setInteractable(false);
+    _playButton->setResting(true);
     _gameController->startGame();
 }
 

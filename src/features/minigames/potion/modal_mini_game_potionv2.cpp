@@ -175,7 +175,7 @@ void Kitchen::parsePayout(const Text& payoutId) {
 void Kitchen::tapStart() {
     if (!state<StateStartUp>()) return;
     SoundPlayer::PlaySoundClip(_wonRoundSfx);
-    _startButton->setInteractable(false);
+    _startButton->setResting(true);
     tween::fadeTo(_startScreen, 0, 0.4).onComplete([this] { _startScreen->setActive(false); });
     toState<StateWitch>();
 }

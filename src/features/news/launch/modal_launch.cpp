@@ -73,7 +73,7 @@ void ModalLaunch::tapCloseButton() {
 
 void ModalLaunch::tapClaim() {
     if (_leaving || !_claimButton->interactable()) return;
-    _claimButton->setInteractable(false);
+    _claimButton->setResting(true);
     if (_rewardId < 1) return;
     Sequence claiming(this);
     letMascotLeave(claiming);
@@ -86,7 +86,7 @@ void ModalLaunch::tapClaim() {
 void ModalLaunch::afterProcess(const ServerRequest& req) {
     if (!req.wasSuccessful()) {
         apologizeForReward();
-        return _wantsToLeave ? closingAnimation() : _claimButton->setInteractable(true);
+        return _wantsToLeave ? closingAnimation() : _claimButton->setResting(false);
     }
     afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req), {.req = &req, .autoClaim = true}),
                  whileAlive(this, [this] { closingAnimation(); }));

@@ -105,7 +105,7 @@ void LevelInfo::tapRight() {
 }
 
 void LevelInfo::tapClaim() {
-    _buttonClaim->setInteractable(false);
+    _buttonClaim->setResting(true);
     close();
 }
 
