@@ -130,7 +130,7 @@ void ModalNews::setNewsPanel(NewsPanel& newsPanel) {
         SoundPlayer::PlaySound("effects/page-turn");
         if (_turningPage) {
             _turningPage->setActive(true);
-            tween::scaleTo(_turningPage, {-1, 1}, 0.32).from(Vec2{1, 1}).onComplete([page = _turningPage] {
+            tween::scaleTo(_turningPage, {0, 1}, 0.2).from(Vec2{1, 1}).onComplete([page = _turningPage] {
                 if (page) page->setActive(false);
             });
         }
