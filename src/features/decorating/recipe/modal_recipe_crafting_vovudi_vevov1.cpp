@@ -152,9 +152,12 @@ void RecipeDialog::processInput() {
 
 void RecipeDialog::close() {
     if (closing()) return;
+    setClosing();
     _itemRows.disconnect();
     releasePause();
-    MonoModal::close();
+    _rootCanvas->setInteractable(false);
+    _rootCanvas->setTakesTaps(false);
+    Sequence(this).append(tween::fadeTo(_rootCanvas, 0, 0.15)).call([this] { MonoModal::close(); });
 }
 
 void RecipeDialog::setNonVisible() {
