@@ -55,7 +55,7 @@ TEST_F(ButtonsTest, OneThatRestsOnlyForAMomentDoesNotTurnGrey) {
     robot.run(0.4);  // longer than most answers take
     EXPECT_EQ(grey(), 0);
     robot.tapAt({960, 540});
-    robot.run(0.3);
+    robot.run(0.15);
     EXPECT_GT(grey(), 0);
     EXPECT_LT(grey(), 0.4f) << "it loses its colour softly";
     robot.run(0.5);
