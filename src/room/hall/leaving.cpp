@@ -28,16 +28,13 @@ void room::askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfi
     ModalConfirm1::Make(message, std::move(setUp), "modal_confirm_leave");
 }
 
-// While the answer is on its way no ball may be called for cards that have gone, and no end may be reported.
+// While the answer is on its way no ball may be called, and no end may be reported.
 void room::quit(Action answered) {
     Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "close");
     if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
     if (auto* ender = Context::Get<BingoEnder>()) ender->leave();
     if (auto* logger = Context::Get<BingoGameLogger>()) logger->stop();
-    if (auto* cards = Context::Get<ActiveCards>()) {
-        cards->player().tellAll();
-        cards->returnCardsToPool();
-    }
+    if (auto* cards = Context::Get<ActiveCards>()) cards->player().tellAll();
     Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest& reply) {
         bingo::tellInLobby(reply);
         if (answered) answered();

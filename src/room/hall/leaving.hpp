@@ -11,7 +11,8 @@ namespace room {
 bool mayLeave();
 // Asks whether he really wants to; the set-up says what a yes does.
 void askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfirm1> setUp);
-// Stops the round, takes the cards away and tells the server. Calls when that has answered, whatever it says.
+// Stops the round and tells the server; the cards stay until nobody sees them. Calls when that has answered, whatever
+// it says.
 void quit(Action answered = {});
 
 }  // namespace room

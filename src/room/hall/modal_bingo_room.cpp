@@ -520,6 +520,7 @@ void ModalBingoRoom::handleQuit(const Text& playAgain) {
 }
 
 void ModalBingoRoom::transitionQuit(const Text& playAgain) {
+    if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
     Game::loadContext(User::getLobbyContext(), [playAgain] {
         ModalScreenTransition::uncover();
         if (!playAgain.empty()) Game::Context()->afterSeconds(3, [playAgain] { MonoModal::Make(playAgain); });
