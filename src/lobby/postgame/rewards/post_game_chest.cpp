@@ -9,6 +9,7 @@
 const ClassInfo PostGameChest::info("PostGameChest", &Component::info, makes<PostGameChest>(),
                                     {field("_body", &PostGameChest::_body), field("_closed", &PostGameChest::_closed),
                                      field("_open", &PostGameChest::_open), field("_light", &PostGameChest::_light),
+                                     field("_shadow", &PostGameChest::_shadow),
                                      field("_sparks", &PostGameChest::_sparks),
                                      field("_circlePop", &PostGameChest::_circlePop),
                                      field("_chestDropSFX", &PostGameChest::_chestDropSFX),
@@ -17,8 +18,10 @@ const ClassInfo PostGameChest::info("PostGameChest", &Component::info, makes<Pos
 Sequence PostGameChest::drop() {
     if (!_rest) _rest = _body->anchoredPosition();
     _body->setAnchoredPosition(*_rest + Vec2{0, std::max(CanvasManager::SizeDelta().y, 1080.f)});
+    _shadow->setScale(0);
     return Sequence(this)
         .append(tween::moveTo(_body, *_rest, 0.35).ease(Ease::InQuad))
+        .join(tween::scaleTo(_shadow, 1, 0.35).ease(Ease::InQuad))
         .append(tween::punchScale(_body, {0.14f, -0.18f}, 0.25, 6));
 }
 

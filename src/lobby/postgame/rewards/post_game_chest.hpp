@@ -17,7 +17,7 @@ public:
 
 private:
     // Authored.
-    Ref<Object> _body, _closed, _open, _light;
+    Ref<Object> _body, _closed, _open, _light, _shadow;
     Ref<Particles> _sparks;
     Ref<SkeletonAnimationController> _circlePop;
     SoundClipPtr _chestDropSFX, _chestOpenSFX;
