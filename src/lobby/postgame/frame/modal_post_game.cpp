@@ -94,13 +94,13 @@ void ModalPostGame::showTopBar() {
     tween::moveYTo(_topBarTransfrom, 0, sliding).ease(Ease::OutBack, slideOvershoot);
 }
 
-// The veil stays until that of the next dialog has come, so that the room does not flash through.
+// The veil goes as that of the next dialog comes, so that the room neither flashes through nor darkens.
 void ModalPostGame::close() {
     if (closing()) return;
     Ref<Object> veil = &_veil->object();
     veil->setParent(object().parent());
     _veil->setTakesTaps(false);
-    tween::fadeTo(*_veil, 0, 0.4).ease(Ease::InQuad).onComplete([veil] { veil->destroy(); });
+    tween::fadeTo(*_veil, 0, 0.25).ease(Ease::Linear).onComplete([veil] { veil->destroy(); });
     MonoModal::close();
 }
 

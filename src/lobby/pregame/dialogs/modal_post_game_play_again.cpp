@@ -8,6 +8,8 @@
 #include "data/live/row.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/progression/mascot/quips.hpp"
@@ -58,6 +60,7 @@ void PlayAgain::make() {
     _lastCardCount = Game::Me()->personal()->getInt("last_bingo_card_amount");
     _cardCount->setText(StringLocalized("pregame_cards", {_lastCardCount}).value());
     showRooms();
+    tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // with its dusk
     if (_played->liveOp) _eventEnd = eachSecond(this, [this] { followEvent(); });
     afterSeconds(1, [this, won = round->getBingoCount() > 0] {
         if (_witch) _witch->speakAbout(won ? "quip_round_won" : "quip_round_lost");
