@@ -360,6 +360,7 @@ void XpSummary::tellNews() {
     if (_news->object().children().empty()) return void(sequence.wait(1.4).call([this] { exit(); }));
 
     for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
+    tween::fadeTo(_newsArea->get<CanvasGroup>(), 1, 0.4).from(0.f);  // as a new level's rainbow goes
     tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     // Nobody reads quicker because the game does.
     if (!FastForward::chosen()) return;
