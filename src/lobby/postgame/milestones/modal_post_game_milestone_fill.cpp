@@ -93,6 +93,7 @@ void FillStep::setMilestoneIndexTarget(int32_t amount) {
 
 void FillStep::playGain(const Text& sprite, int32_t gained) {
     tween::fadeTo(_dim, 1, 0.5);
+    tween::fadeTo(_baseCanvas, 1, _fadeInDuration).from(0.f);
     Helpers::SetContent(_tweenItem.get(), sprite);
     _gainedText->setText("x" + std::to_string(gained));
     _blocker->setActive(true);
