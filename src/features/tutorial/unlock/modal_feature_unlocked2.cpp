@@ -223,7 +223,9 @@ void Unlocked::tapExitToLobby() {
 }
 
 void Unlocked::finish() {
+    if (closing()) return;
     if (_exitToLobby) tapExitToLobby();
+    UnlockTutorials::leaveDusk(object(), *_dimmer);
     close();
 }
 

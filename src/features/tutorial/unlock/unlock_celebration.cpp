@@ -54,6 +54,7 @@ int32_t ownTutorial() {
 void UnlockCelebration::tapClose() {
     if (std::exchange(_complete, true)) return;
     rootCanvasGroup().setTakesTaps(false);
+    UnlockTutorials::leaveDusk(object(), *_dimmer);
     Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, 0.3)).call([this] { close(); });
 }
 

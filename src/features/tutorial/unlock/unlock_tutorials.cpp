@@ -5,6 +5,8 @@
 #include "common/game/screens.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -46,6 +48,19 @@ bool UnlockTutorials::goOnAfter(int32_t tutorialId) {
         after = after || (row && row->id() == tutorialId);
     }
     return false;
+}
+
+void UnlockTutorials::leaveDusk(Object& dialog, Object& veil) {
+    constexpr double untilTheNextComes = 0.9;
+    auto running = Zolvane::Tutorial::Tutorial::Running();
+    TypeRowPtr row = running.empty() ? nullptr : Helpers::TutorialRow({}, running.back()->name());
+    veil.setParent(dialog.parent());
+    veil.setSiblingIndex(dialog.siblingIndex());
+    auto* dusk = veil.get<CanvasGroup>();
+    dusk->setTakesTaps(false);
+    tween::fadeTo(dusk, 0, 0.3).delay(row && goOnAfter(row->id()) ? untilTheNextComes : 0).onComplete([&veil] {
+        veil.destroy();
+    });
 }
 
 // Who is on his way to a feature hears of the others next time.

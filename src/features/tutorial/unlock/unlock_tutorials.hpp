@@ -16,6 +16,8 @@ public:
 
     // Another of the usual ones is due after this one, which is named by its id.
     static bool goOnAfter(int32_t tutorialId);
+    // For a dialog of theirs that goes: its veil goes softly, or stays until the next one has come.
+    static void leaveDusk(Object& dialog, Object& veil);
 
 private:
     void tryNextUnlock();
