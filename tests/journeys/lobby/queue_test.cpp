@@ -358,10 +358,14 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
         {"Heartbeat", [] {}},
         {"LoginRewardsGroupSync", [&] { pass(2 * minute), Helpers::reloadContext(); }},
         {"DailyTournamentInfo", [&] { tap("knobs/dailyContest"), back(); }},
+        {"TournamentsInfo", [&] { MonoModal::Make("modal_league"), run(1), back(); }},
+        {"PELeaderboardsTop", [&] { MonoModal::Make("modal_tournament_rewards"), run(1), back(); }},
+        {"DailySpinBegin", [&] { tap("dailySpin"), run(1), back(); }},
+        {"LogVendorId", [&] { server.delayNextReply("LogVendorId", 10), restartAndStay(); }},
     };
     for (auto& [command, begins] : moments) {
         server.setDelay(0);
-        begin("settled");
+        begin({.player = "settled", .profile = "phone-android"});
         arrive();
         win(27, 100);
         server.setDelay(4);

@@ -9,9 +9,9 @@ void GetMe(Callback callback = {}, bool sendTabulonEvents = true);
 
 void LogSession(float latency, Callback callback = {});  // with the seconds that signing in took
 void LogRunParameters(const Text& parameters, Callback callback = {});
-inline const Command<Text> LogAdvertisingId("LogAdvertisingId", {"adId"}, Way::Batched);
-inline const Command<Text> LogVendorId("LogVendorId", {"vendor_id"}, Way::Batched);
-inline const Command<Text> InstallAttributionMap("InstallAttributionMap", {"attributionId"});
+inline const Command<Text> LogAdvertisingId("LogAdvertisingId", {"adId"}, Way::InPassing);
+inline const Command<Text> LogVendorId("LogVendorId", {"vendor_id"}, Way::InPassing);
+inline const Command<Text> InstallAttributionMap("InstallAttributionMap", {"attributionId"}, Way::InPassing);
 inline const Command<Text> LangSet("LangSet", {"lang"}, Way::Batched);
 
 // What is kept on the device, to the server; CloudLoad brings it back. Where there is nothing to send, as in a build

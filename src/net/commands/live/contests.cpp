@@ -37,9 +37,9 @@ void ServerBase::EventTierInfoByType(int32_t eventTypeId, bool includeFriendData
 }
 
 void ServerBase::PELeaderboardsTop(int32_t boardType, int32_t limit, Callback callback, bool sendObjectRecords) {
-    syncRequest("PELeaderboardsTop",
-                parameters({{"boardType", boardType}, {"limit", limit}, {"sendObjectRecords", sendObjectRecords}}),
-                std::move(callback));
+    send(Way::InPassing, "PELeaderboardsTop",
+         parameters({{"boardType", boardType}, {"limit", limit}, {"sendObjectRecords", sendObjectRecords}}),
+         std::move(callback));
 }
 
 namespace {

@@ -16,7 +16,8 @@ void EventLeadersByType(int32_t eventType, Callback callback, int32_t offset, in
 
 inline const Command<> TournamentsSync("TournamentsSync", Way::InPassing);
 inline const Command<int32_t, int32_t, bool, bool, bool, int32_t> TournamentsInfo(
-    "TournamentsInfo", {"tournament_id", "typeId", "getFriends", "getGlobalLeaders", "getPromotions", "limit"});
+    "TournamentsInfo", {"tournament_id", "typeId", "getFriends", "getGlobalLeaders", "getPromotions", "limit"},
+    Way::InPassing);
 inline const Command<int32_t> TournamentsJoin("TournamentsJoin", {"tournament_id"});
 
 void PELeaderboardsTop(int32_t boardType, int32_t limit, Callback callback, bool sendObjectRecords);
@@ -49,7 +50,8 @@ inline const Command<int32_t> DailyTournamentScoring("DailyTournamentScoring", {
 void DailyTournamentPayTier(int32_t tournamentId, int32_t tierId, Callback callback = {},
                             const Map& additionalParameters = {});
 void DailyTournamentPayTier(Callback callback = {}, const Map& additionalParameters = {});
-inline const Command<Text> DailyTournamentRankHistoric("DailyTournamentRankHistoric", {"tournament_id"});
+inline const Command<Text> DailyTournamentRankHistoric("DailyTournamentRankHistoric", {"tournament_id"},
+                                                       Way::InPassing);
 
 // Today's game never sends these.
 inline const Command<> DailyTournamentFixScoringAttempt("DailyTournamentFixScoringAttempt");

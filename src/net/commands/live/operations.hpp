@@ -31,7 +31,8 @@ inline const Command<int32_t> LiveOpsPremiumEducationSeen("LiveOpsPremiumEducati
 
 // What calls him back when he stays away.
 inline const Command<Text, Text, Text, Text> LiveOpsUpdateInactiveNotif("LiveOpsUpdateInactiveNotif",
-                                                                        {"notifId", "interval", "req", "endTime"});
+                                                                        {"notifId", "interval", "req", "endTime"},
+                                                                        Way::InPassing);
 
 // Today's game never sends these.
 inline const Command<int32_t, int32_t> LiveOpsResetCrafting("LiveOpsResetCrafting", {"loCraftingId", "schedulerId"});

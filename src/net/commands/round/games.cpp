@@ -1,5 +1,5 @@
 #include "net/commands/round/games.hpp"
 
 void Server::DailySpinBegin(Callback callback, int32_t wheelId) {
-    syncRequest("DailySpinBegin", parameters({{"wheelId", wheelId}}), std::move(callback));
+    send(Way::InPassing, "DailySpinBegin", parameters({{"wheelId", wheelId}}), std::move(callback));
 }
