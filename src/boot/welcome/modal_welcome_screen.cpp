@@ -200,8 +200,16 @@ void ModalWelcomeScreen::connectApple() {
 void ModalWelcomeScreen::toLobby() {
     _onHisWay = true;
     if (std::exchange(_leaving, true)) return;
-    Action next = whileAlive(this, [this] { playTutorials(); });
-    Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this)) ? playOpeningStory(next) : next();
+    if (!Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this))) return playTutorials();
+    playOpeningStory(whileAlive(this, [this] {
+        clearStage();
+        playTutorials();
+    }));
+}
+
+// The story has led him into the room. What comes next is on its way, and he would have the title before him again.
+void ModalWelcomeScreen::clearStage() {
+    for (Object* each : object().children()) each->setActive(each == _backgroundZoom.get());
 }
 
 // A tutorial may open a dialog that leads on by itself. Where it leaves the player here, or is refused, the lobby is

@@ -39,6 +39,7 @@ private:
     void connectApple();
     void toLobby();
     void playOpeningStory(Action next);  // once
+    void clearStage();
     void playTutorials();
     void transition();
 

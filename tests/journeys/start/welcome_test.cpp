@@ -49,6 +49,9 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     tap("guest");
     look("the story is on its way", 1);
     EXPECT_TRUE(WaitingVeil::isUp()) << "else nothing would be left but the title";
+    waitFor([&] { return dialog(); });
+    waitFor([&] { return robot.tap("openingStory/advance", 0.1), !dialog(); }, 30);
+    EXPECT_FALSE(Scene::current().find("modalWelcomeScreen/title")) << "it flashes up before the question";
     reachLobby();
     EXPECT_EQ(server.commands("TutorialStart").size(), 2u) << "the opening story, and the question after it";
     StoredObjects::Name first = me();
