@@ -6,6 +6,7 @@
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
 #include "features/tutorial/inround/contextual_tips.hpp"
@@ -90,7 +91,11 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
 
 TEST_F(FirstPlayJourney, WhoKnowsBingoPlaysTwoCardsAndLearnsWhatIsNew) {
     beginAtTheQuestion();
+    server.delayNextReply("TutorialStart", 2);
+    server.delayNextReply("BingoGameBegin", 2);
     tap("answers/played");
+    waitFor([&] { return !server.commands("BingoGameBegin").empty(); });
+    EXPECT_EQ(Scene::current().find("gameWaits")->get<CanvasGroup>()->alpha(), 1) << "it lights up between two answers";
     waitForPlay();
     followHandsUntil([&] { return shows("first_play_drop"); });
     look("a drop of ink");
