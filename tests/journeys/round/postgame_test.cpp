@@ -234,7 +234,7 @@ TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     EXPECT_EQ(textAt("chest/body/counter/count"), "x5");
     look("chests", 4);
     Amounts inChests;
-    addShown(inChests, "rewards");
+    addShown(inChests, "modalPostGameChests/rewards");
     EXPECT_EQ(storedAmount(tokens), purse + inChests[tokens]);
 
     waitForStep<ModalPostGameClubBalls>();
