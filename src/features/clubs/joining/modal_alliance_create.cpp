@@ -81,29 +81,21 @@ void Founding::choose(int32_t joinRules, ToggleStateButton& button) {
 
 void Founding::tapCreate() {
     if (closing() || !_createButton->interactable()) return;
-    _createButton->setInteractable(false);
-    auto explain = [this](const StringLocalized& message) {
-        _createButton->setInteractable(true);
-        ModalMessage::Make(message);
-    };
     Text name = _name->trimmed();
     int32_t length = Helpers::getTextLength(name.view());
     int32_t shortest = Helpers::settingInt("alliance_name_min", 0),
             longest = Helpers::settingInt("alliance_name_max", 0);
     if (length < shortest || length > longest)
-        return explain(StringLocalized("alliance_name_length", {shortest, longest}));
+        return ModalMessage::Make(StringLocalized("alliance_name_length", {shortest, longest}));
 
     int64_t next =
         Game::Me()->personal()->getLong("alliance_last_created") + Helpers::settingInt("alliance_creation_cooldown", 0);
     if (ServerTime::Now() < next) {
         StringLocalized tooSoon("alliance_cooldown_error");
         tooSoon.appendString(" " + Helpers::TimeToHuman(static_cast<double>(next - ServerTime::Now())));
-        return explain(tooSoon);
+        return ModalMessage::Make(tooSoon);
     }
-    if (tellChangedPrice(*_cost, *costNow())) {
-        _createButton->setInteractable(true);
-        return showCost();
-    }
+    if (tellChangedPrice(*_cost, *costNow())) return showCost();
     constexpr int32_t noAvatar = -1, anyLevel = 1;
     ServerBase::AlliancesCreate(
         name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
@@ -116,11 +108,10 @@ void Founding::tapCreate() {
             for (const char* sent : {nameOfClub, wordsOfClub, ruleOfClub}) forgetDraft(sent);
             if (!self && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
         },
-        true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
+        true);
 }
 
 void Founding::afterCreate(const ServerRequest& reply) {
-    _createButton->setInteractable(true);
     if (!reply.wasSuccessful()) return;
     if (auto* events = Context::Get<EventSync>()) events->updateEvents();
     ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
