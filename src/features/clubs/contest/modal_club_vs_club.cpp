@@ -13,6 +13,7 @@
 #include "features/clubs/contest/contest_rows.hpp"
 #include "features/clubs/contest/modal_scoring.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "framework/buttons/rest_while_asked.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/tabs/tab_control.hpp"
@@ -99,6 +100,7 @@ void Versus::init(int32_t scheduleId) {
     _scheduleId = scheduleId;
     _historyOffset = 0;
     _firstTimeSet = true;
+    for (const auto& button : {_buttonHistoryLeft, _buttonHistoryRight}) restWhileAsked(*button, "EventLeaders");
     toState<StateLoading>();
 }
 
@@ -145,8 +147,6 @@ void Versus::tapHistoryRight() {
 void Versus::updateScores(int32_t historyOffset) {
     if (!state<StateScores>()) return;
     _historyOffset = historyOffset;
-    _buttonHistoryLeft->setInteractable(false);
-    _buttonHistoryRight->setInteractable(false);
     ServerBase::EventLeadersByType(clubContest,
                                    whileAlive(this, [this](const ServerRequest& reply) { showScores(reply); }),
                                    historyOffset, placesShown, false, false);
@@ -168,8 +168,9 @@ void Versus::showScores(const ServerRequest& reply) {
     _t.dispose();
     _t = eachSecond(this, [this] { tick(); });
 
-    _buttonHistoryLeft->setInteractable(false);
-    if (int32_t older = wholeIn(reply, "prev_event_id", -1); older != -1) checkOlderWeek(older);
+    int32_t older = wholeIn(reply, "prev_event_id", -1);
+    _buttonHistoryLeft->setInteractable(older != -1);
+    if (older != -1) checkOlderWeek(older);
     _buttonHistoryRight->setInteractable(wholeIn(reply, "next_event_id", -1) != -1);
 
     std::vector<Map> clubs = mapsIn(reply["scores"]);
