@@ -12,6 +12,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/connection.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -305,6 +306,19 @@ TEST_F(ClubsJourney, HisNewBallsAreCountedWhileTheRestIsOnItsWay) {
     tap("knobs/club");
     run(2);
     EXPECT_EQ(textAt("cardArea/balls"), "7");
+}
+
+TEST_F(ClubsJourney, WhoCallsAsHeEntersOnASlowLineWaitsForNothingElse) {
+    begin("settled");
+    server.setDelay(4);
+    tap("knobs/club");
+    waitFor([&] { return shows("club_has_called"); }, 20);
+    EXPECT_TRUE(ServerRequest::IsAsked("ClubCardConfirm"));
+    tap("callAndHold");
+    run(0.5);
+    EXPECT_EQ(calls(), 1u);
+    ASSERT_TRUE(mayCall());
+    EXPECT_EQ(cells("Daubed"), 0);
 }
 
 // One before the game tells the server that he has seen the others, and one before that arrives.

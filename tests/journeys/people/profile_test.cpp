@@ -144,7 +144,6 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     look("waiting");
     waitFor([&] { return shows("button_try_again"); }, 60);
     restoreConnection();
-    tapText("button_try_again");
     tap("dauber");
     look("how to get it", 1);
     back();

@@ -5,24 +5,24 @@
 
 void ServerBase::EventsLeaders(int32_t eventId, Callback callback, int32_t offset, int32_t amount, bool sendObjects,
                                bool friendsOnly) {
-    syncRequest("EventsLeaders",
-                parameters({{"friendsOnly", friendsOnly},
-                            {"sendObjects", sendObjects},
-                            {"eventId", eventId},
-                            {"offset", offset},
-                            {"amount", amount}}),
-                std::move(callback));
+    send(Way::InPassing, "EventsLeaders",
+         parameters({{"friendsOnly", friendsOnly},
+                     {"sendObjects", sendObjects},
+                     {"eventId", eventId},
+                     {"offset", offset},
+                     {"amount", amount}}),
+         std::move(callback));
 }
 void ServerBase::EventLeadersByType(int32_t eventType, Callback callback, int32_t offset, int32_t amount,
                                     bool sendObjects, bool friendsOnly) {
-    syncRequest("EventLeaders",
-                parameters({{"friendsOnly", friendsOnly},
-                            {"sendObjects", sendObjects},
-                            {"eventId", eventType},
-                            {"byType", true},
-                            {"offset", offset},
-                            {"amount", amount}}),
-                std::move(callback));
+    send(Way::InPassing, "EventLeaders",
+         parameters({{"friendsOnly", friendsOnly},
+                     {"sendObjects", sendObjects},
+                     {"eventId", eventType},
+                     {"byType", true},
+                     {"offset", offset},
+                     {"amount", amount}}),
+         std::move(callback));
 }
 
 void ServerBase::EventsTierInfo(int32_t eventId, bool includeFriendData, Callback callback) {

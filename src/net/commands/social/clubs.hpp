@@ -10,8 +10,8 @@ void AlliancesCreate(const Text& name, int32_t joinRules, const Text& news, cons
 inline const Command<Text> AlliancesSearch("AlliancesSearch", {"query"});
 inline const Command<int32_t, Text> AlliancesJoin("AlliancesJoin", {"allianceId", "passcode"});
 void AlliancesLeave(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
-inline const Command<> AlliancesSync("AlliancesSync");
-inline const Command<> AlliancesSeenNews("AlliancesSeenNews");
+inline const Command<> AlliancesSync("AlliancesSync", Way::InPassing);
+inline const Command<> AlliancesSeenNews("AlliancesSeenNews", Way::InPassing);
 
 // Invitations.
 inline const Command<User> AlliancesInvite("AlliancesInvite", {"whoId"});
@@ -32,10 +32,10 @@ inline const Command<int32_t> AlliancesKick("AlliancesKick", {"userid"});
 inline const Command<int32_t, int32_t> AlliancesSetRank("AlliancesSetRank", {"userid", "allianceRank"});
 
 // What happens by itself.
-inline const Command<std::vector<Text>> AlliancesKickAuto("AlliancesKickAuto", {"userIds"});
-inline const Command<> AlliancesFillMinRanks("AlliancesFillMinRanks");
-inline const Command<> AlliancesTimedAutoPromote("AlliancesTimedAutoPromote");
-inline const Command<> AlliancesIdleDemote("AlliancesIdleDemote");
+inline const Command<std::vector<Text>> AlliancesKickAuto("AlliancesKickAuto", {"userIds"}, Way::InPassing);
+inline const Command<> AlliancesFillMinRanks("AlliancesFillMinRanks", Way::InPassing);
+inline const Command<> AlliancesTimedAutoPromote("AlliancesTimedAutoPromote", Way::InPassing);
+inline const Command<> AlliancesIdleDemote("AlliancesIdleDemote", Way::InPassing);
 
 // Today's game never sends these.
 inline const Command<Text> AlliancesQuickView("AlliancesQuickView", {"allianceId"});
@@ -46,8 +46,8 @@ inline const Command<int32_t> AlliancesAvatarSet("AlliancesAvatarSet", {"allianc
 
 namespace Server {
 inline const Command<> ClubUnlocked("ClubUnlocked");
-inline const Command<> ClubLeaders("ClubLeaders");
-inline const Command<Text> ClubQuickView("ClubQuickView", {"clubId"});
+inline const Command<> ClubLeaders("ClubLeaders", Way::InPassing);
+inline const Command<Text> ClubQuickView("ClubQuickView", {"clubId"}, Way::InPassing);
 inline const Command<bool> ClubCollection("ClubCollection", {"lobby"}, Way::AloneInPassing);
 inline const Command<> ClubTradeIn("ClubTradeIn");
 inline const Command<> ClubClearItems("ClubClearItems");
@@ -55,7 +55,7 @@ inline const Command<> ClubScrapItems("ClubScrapItems");
 inline const Command<int32_t> ClubItemAsk("ClubItemAsk", {"itemId"});            // the regulars hear of it
 inline const Command<int32_t> ClubPrizeClaim("ClubPrizeClaim", {"scheduleId"});  // of a week that is over
 
-inline const Command<> ClubCardConfirm("ClubCardConfirm");
+inline const Command<> ClubCardConfirm("ClubCardConfirm", Way::InPassing);
 inline const Command<bool> ClubBallCall("ClubBallCall", {"autoCalled"});
 inline const Command<int32_t> ClubBallBulkCallWithBet("ClubBallBulkCallWithBet", {"betAmount"});
 inline const Command<> ClubCallBingo("ClubCallBingo");

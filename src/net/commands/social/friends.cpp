@@ -13,7 +13,7 @@ void ServerBase::GetPlayerCard(const Text& userId, int32_t isFacebook, Callback 
         }
         if (callback) callback(reply);
     };
-    syncRequest("GetPlayerCard", parameters({{"userId", userId}, {"isFacebook", isFacebook}}), received);
+    send(Way::InPassing, "GetPlayerCard", parameters({{"userId", userId}, {"isFacebook", isFacebook}}), received);
 }
 
 void ServerBase::ReferralsAttribution(const std::optional<Text>& referredUserId, Callback callback) {
