@@ -69,6 +69,7 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
     look("refused");
     tapText("okay");
     EXPECT_EQ(storedAmount(27), tokens);
+    EXPECT_EQ(textAt("slot5/amount"), "x1") << "they lie in their places again";
 
     server.loseNextReply("ClubTradeIn");
     server.delayNextReply("ClubTradeIn", 8);
@@ -78,6 +79,7 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
     EXPECT_TRUE(waitFor([] { return WaitingVeil::isUp(); })) << "all have landed, and the room rests";
     run(1);
     look("what they bring is on its way", 0);
+    EXPECT_EQ(textAt("slot5/amount"), "x0");
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
     run(2);
     look("paid");

@@ -227,12 +227,16 @@ void Keepsakes::updateDisplay() {
         }
         int32_t amount = amountOf(*all[i]);
         complete = complete && amount > 0;
-        picture->setColour(amount > 0 ? Colour::white : Colour::hex(0x636363));
-        slot.get<Image>()->setPicture(amount > 0 ? "ui/row" : "ui/panel-inset");
-        slot.child("amount")->get<Label>()->setText("x" + std::to_string(amount));
+        showAmount(slot, amount);
     }
     for (const Ref<Object>& glow : {_glowTransform, _glowClubPayoutTransform})
         if (glow) glow->setActive(complete);
+}
+
+void Keepsakes::showAmount(Object& slot, int32_t amount) {
+    slot.child("picture")->get<Image>()->setColour(amount > 0 ? Colour::white : Colour::hex(0x636363));
+    slot.get<Image>()->setPicture(amount > 0 ? "ui/row" : "ui/panel-inset");
+    slot.child("amount")->get<Label>()->setText("x" + std::to_string(amount));
 }
 
 void Keepsakes::disableCollectionTitle() {
@@ -362,8 +366,9 @@ void Keepsakes::tradeIn(double landed) {
     });
 }
 
-// A keepsake leaves its slot for the chest.
+// A keepsake leaves its slot for the chest. What the slot shows then is what he has left.
 void Keepsakes::flyToChest(size_t slot, double at) {
+    int32_t left = amountOf(*items()[slot]) - 1;
     Object* home = &_collectionItemSlots[slot]->object();
     Object* picture = home->child("picture");
     Vec2 place = picture->anchoredPosition();
@@ -373,10 +378,11 @@ void Keepsakes::flyToChest(size_t slot, double at) {
     flight.call([this] {
         tween::punchScale(clubPaysChest() ? _parentClubPayoutTransform : _parentTransform, {0.12f, -0.1f}, 0.35, 6);
     });
-    flight.call([this, picture, home, place] {
+    flight.call([this, picture, home, place, left] {
         picture->setParent(home);
         picture->setSiblingIndex(0);
         picture->setAnchoredPosition(place);
+        showAmount(*home, left);
         tween::scaleTo(picture, 1, 0.25);
         SoundPlayer::PlaySoundClip(_turnInAudio);
     });

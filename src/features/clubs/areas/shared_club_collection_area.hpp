@@ -54,6 +54,7 @@ private:
     void followClub();
     void updateStanding();
     void updateDisplay();
+    static void showAmount(Object& slot, int32_t amount);
     void determineState();
     void showStanding(const Value& rankInfo);
     void showTime();
