@@ -7,9 +7,9 @@ mergeInto(LibraryManager.library, {
     // Posts are small, and the game stands still without their answers: they go ahead of all that is larger.
     $afterPosts__deps: ['$calls'],
     $afterPosts: async function () {
-        const pause = 50, longest = 4000;
+        const pause = 50, longest = 4000, travel = () => Object.values(calls).some(call => call.isPost);
         let waited = 0;
-        do await new Promise(goOn => setTimeout(goOn, pause)); while (Object.keys(calls).length && (waited += pause) < longest);
+        do await new Promise(goOn => setTimeout(goOn, pause)); while (travel() && (waited += pause) < longest);
     },
     $isMusic: function (file) {
         return file.startsWith('sound/music/');

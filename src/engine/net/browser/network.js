@@ -79,6 +79,7 @@ mergeInto(LibraryManager.library, {
     httpSend__deps: ['$callOf', '$calls', '$handOver', '$readReply', '$readPicture', '$readSound'],
     httpSend: function (id, address, post, timeout, silence, limit) {
         const call = callOf(id), stopper = call.stopper;
+        call.isPost = post;
         const form = call.hasFile ? new FormData() : new URLSearchParams();
         for (const [name, value] of call.fields) form.append(name, value);
         const whole = timeout > 0 && setTimeout(() => stopper.abort('it took too long'), timeout * 1000);
