@@ -69,6 +69,7 @@ TEST_F(BatchingTest, WhateverIsSortedTheLaterLiesOnTop) {
 TEST_F(BatchingTest, NothingIsDrawnOffTheScreenOrUnderWhatCoversIt) {
     show(pictures[0], {0, 0}, {10, 10});
     Image& cover = show(picture(colours[2], true), {-5, 0}, {side + 5, side});
+    calls();  // its pixels come with this one
     show(pictures[1], {side, 0}, {10, 10});
     EXPECT_EQ(calls(), 1);
     cover.setAlpha(0.6f);
@@ -79,6 +80,21 @@ TEST_F(BatchingTest, NothingIsDrawnOffTheScreenOrUnderWhatCoversIt) {
     cover.setLight(0);
     cover.object().setAnchoredPosition({1, 0});
     EXPECT_EQ(pixel(0, 5), "#FF0000");
+}
+
+TEST_F(BatchingTest, WhatAPictureCoversShowsUntilItHasCome) {
+    bool here = false;
+    Picture blue(1, 1);
+    uint32_t packed = colours[2].packed();
+    std::memcpy(blue.bytes.data(), &packed, 4);
+    auto late = std::make_shared<Sprite>(
+        *Sprite::of(std::make_shared<Texture>(1, 1, [&] { return here ? blue : Picture(); })));
+    late->opaque = true;
+    show(pictures[0], {0, 0}, {side, side});
+    show(late, {0, 0}, {side, side});
+    EXPECT_EQ(pixel(5, 5), "#FF0000");
+    here = true;
+    EXPECT_EQ(pixel(5, 5), "#0000FF");
 }
 
 TEST_F(BatchingTest, OnlyWhatShowsBesideSolidPaperIsFilled) {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/draw/driver/textures.hpp"
+
 namespace {
 constexpr uint32_t leftOut = UINT32_MAX;
 constexpr float worthACall = 256 * 256;  // pixels that may be filled at more cost than they need, to save one
@@ -93,6 +95,7 @@ size_t Batching::findShown(const Pieces& pieces) {
         if (!usesStencil(piece.state) || !piece.bounds.overlaps(open)) _shown[i] = open;
         if (usesStencil(piece.state)) continue;
         if (piece.state.kind == DrawKind::Blur || piece.needs & Blending) continue;
+        if (piece.state.texture && Textures::stale(*piece.state.texture)) continue;  // it may be on its way
         Rect rest = without(open, piece.bounds);
         if (rest != open && (piece.fillsBounds || fillsInRows(_hidden.vertices(piece), piece))) open = rest;
         if (open.empty()) return i;
