@@ -14,13 +14,15 @@ mergeInto(LibraryManager.library, {
     $isMusic: function (file) {
         return file.startsWith('sound/music/');
     },
-    $fetchContent__deps: ['$afterPosts', '$travels'],
+    $isSmall: function (file) {
+        return Module.weights.get(file) <= 1e5;
+    },
+    $fetchContent__deps: ['$afterPosts', '$isSmall', '$travels'],
     $fetchContent: async function (file) {
-        const small = 1e5;
         Module.later.set(file, 'travels');
         travels.asked.delete(file);
         try {
-            if (!Module.ahead.has(file) && Module.weights.get(file) > small) await afterPosts();
+            if (!Module.ahead.has(file) && !isSmall(file)) await afterPosts();
             Module.placeFile(file, await (Module.ahead.get(file) || Module.fetchFile(file)));
             Module.later.delete(file);
             Module.ahead.delete(file);
@@ -62,15 +64,17 @@ mergeInto(LibraryManager.library, {
     },
     // One after the other. Module.soon has the beginnings of what the first minutes need. What stands before the first
     // music there is the lobby: it goes ahead, without a pause, to be whole when the curtain rises.
-    contentStarts__deps: ['$fetchContent', '$isMusic', '$travels'],
+    contentStarts__deps: ['$fetchContent', '$isMusic', '$isSmall', '$travels'],
     contentStarts: async function () {
         const pause = 100, waits = file => Module.later.get(file) === 'waits';
         const soon = Module.soon.flatMap(start => [...Module.later.keys()].filter(file => file.startsWith(start)));
         const lobby = soon.slice(0, soon.findIndex(isMusic));
+        // Small ones travel together: it takes longer to ask for each than to bring it.
+        const most = 3, load = file => isSmall(file) ? soon.filter(waits).slice(0, most).filter(isSmall) : [file];
         for (;;) {
             const file = travels.carriers ? undefined
                 : lobby.find(waits) || [...travels.asked.keys()].find(isMusic) || soon.find(waits);
-            if (file) await fetchContent(file);
+            if (file) await Promise.all(load(file).map(fetchContent));
             if (!lobby.includes(file)) await new Promise(goOn => setTimeout(goOn, pause));
         }
     },
