@@ -9,8 +9,8 @@ set(first ui-logo main app boot curtain)
 set(soon art/scene-library-soft art/characters-witch art/characters-perpetua art/ombry art/more art/lobby
   art/scene-shelf art/books-forgetful art/books-moons art/books-paper art/frames sound/music/lobby art/shop art/gifts
   art/characters art/books art/events sound/effects/ art/balls art/power-ups art/boosts art/boxes art/scene-library
-  sound/music/round art/postgame art/room art/puzzle-masks art/wheel art/scratch art/scene-desk art/pairs art/forest
-  art/scene-forest-post art/potions art/scene-kitchen)
+  sound/music/round art/postgame art/room art/puzzle-masks art/wheel art/clubs-club-room-soft art/scratch
+  art/scene-desk art/pairs art/forest art/scene-forest-post art/potions art/scene-kitchen)
 
 file(REMOVE_RECURSE ${START} ${LATER})
 file(GLOB_RECURSE files RELATIVE ${FROM} ${FROM}/*)
