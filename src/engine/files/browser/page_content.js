@@ -70,11 +70,11 @@ mergeInto(LibraryManager.library, {
         const soon = Module.soon.flatMap(start => [...Module.later.keys()].filter(file => file.startsWith(start)));
         const lobby = soon.slice(0, soon.findIndex(isMusic));
         // Small ones travel together: it takes longer to ask for each than to bring it.
-        const most = 3, load = file => isSmall(file) ? soon.filter(waits).slice(0, most).filter(isSmall) : [file];
+        const next = file => soon.filter(other => other !== file && waits(other)).slice(0, 2).filter(isSmall);
         for (;;) {
             const file = travels.carriers ? undefined
                 : lobby.find(waits) || [...travels.asked.keys()].find(isMusic) || soon.find(waits);
-            if (file) await Promise.all(load(file).map(fetchContent));
+            if (file) await Promise.all([file, ...isSmall(file) ? next(file) : []].map(fetchContent));
             if (!lobby.includes(file)) await new Promise(goOn => setTimeout(goOn, pause));
         }
     },
