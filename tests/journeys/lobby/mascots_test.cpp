@@ -46,6 +46,11 @@ TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
 
 TEST_F(MascotsJourney, WhoStandsSomewhereSpeaksWhenTapped) {
     begin("settled");
+    tap("dailyGift");
+    run(2);
+    EXPECT_FALSE(Scene::current().find("quip")) << "Mr. Ombry does not speak behind it";
+    back();
+    run(1);
     tap("perch/tilde");
     look("lobby", 0.4);
     EXPECT_NE(textAt("says/words"), "");

@@ -10,8 +10,8 @@
 #include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/toasts/toast.hpp"
-#include "features/tutorial/run/tutorial.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 
@@ -150,7 +150,7 @@ Sequence Book::showOffFeathers() {
 }
 
 void Book::playVillainQuip() {
-    if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;  // one voice at a time
+    if (isPlayerBusy()) return;  // one voice at a time, and nobody speaks behind what he looks at
     std::optional<StringLocalized> quip = villainQuipController->getQuip(false);
     if (!quip || !diorama || diorama->childCount() == 0) return;
     Object& bubble = villainQuipController->object();
