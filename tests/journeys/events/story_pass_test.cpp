@@ -278,11 +278,15 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     dismiss();
     EXPECT_EQ(storedAmount(points), 30);
     server.delayNextReply("MissionsClaim", 1);
+    std::string before = textAt("storyPass/tokens");
     for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
     back();
     EXPECT_TRUE(dialog<ModalBingoPassV2>());
     EXPECT_FALSE(Scene::current().find("storyPass/close")->get<Button>()->interactable()) << "it says so";
     EXPECT_EQ(Tweens::current().speed(), 1.5);
+    waitFor([] { return Scene::current().find("art"); });
+    robot.run(0.3);
+    EXPECT_EQ(textAt("storyPass/tokens"), before) << "they rise as they land";
     waitFor([] { return Tweens::current().speed() == 1; }, 20);
     look("claimed", 2);
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);

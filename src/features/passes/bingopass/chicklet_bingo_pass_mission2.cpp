@@ -4,6 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "display/counters/mono_shared.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/layout/layout_element.hpp"
@@ -91,7 +92,13 @@ class MissionRow::StateProcessClaim : public StateOf<MissionRow> {
         }
         SoundPlayer::PlaySoundClip(_m->_claimSfx);
         SoundPlayer::PlaySoundClip(_m->_rewardSfx);
-        _m->_view->payout()->aToB({.callback = whileHere([this] { afterAtoB(); }), .disableOrigin = true});
+        constexpr double longestFlight = 2;
+        Action landed = MonoShared::PauseUpdates(longestFlight);  // his tokens rise with his points
+        _m->_view->payout()->aToB({.callback = whileHere([this, landed] {
+                                       landed();
+                                       afterAtoB();
+                                   }),
+                                   .disableOrigin = true});
     }
 
     void afterAtoB() {
