@@ -40,7 +40,9 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     begin({.player = "settled", .popUps = true});
     int64_t tokens = storedAmount(27);
     waitFor([&] { return dialog<ModalDailyReward>(); });
-    robot.run(0.6);
+    robot.run(0.3);
+    EXPECT_EQ(Scene::current().find("bird/mascot")->scale().x, 0) << "it would hang in the air: its page is on its way";
+    robot.run(0.3);
     EXPECT_EQ(Scene::current().find("panel/StateAvailable/collect")->get<Selectable>()->state(),
               Selectable::State::Normal)
         << "it comes in its colours";

@@ -150,6 +150,10 @@ void GiftDialog::openingAnimation() {
     slideIn(_dailySpinTransform.get(), offRight, 1);
     slideIn(_dailyTokenTransform.get(), -90, 0.5);
     slideIn(_levelBonusTransform.get(), 90, 0.5);
+    constexpr double pageIsThere = 0.55;
+    _introSequence.insertCall(pageIsThere, [this] {
+        if (_mascotEntrance) _mascotEntrance->animateEntrence();
+    });
     _introSequence.call([this] {
         _phase = Phase::Open;
         updateButton();
