@@ -10,6 +10,7 @@
 #include "common/rules/gift_rules.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
@@ -755,7 +756,9 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     EXPECT_TRUE(Scene::current().find("lanternClaim/panel/claim")->get<Button>()->interactable())
         << "it leaves in its colours";
-    receive();
+    waitFor([] { return !ModalItemsReceived::Open(); });
+    EXPECT_EQ(Scene::current().find("lanternClaim")->get<CanvasGroup>()->alpha(), 0) << "it does not light up again";
+    run(1);
     look("running");
     EXPECT_EQ(storedAmount(tokens), purse + 2 * gift);
 
