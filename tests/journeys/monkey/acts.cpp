@@ -234,9 +234,9 @@ void MonkeyJourney::comeByALink() {
     AppEvents::current().onLink("marigale://" + link);
 }
 
-// As tables, letters and news may do.
+// As tables, letters and news may do, but not in the middle of a lesson.
 void MonkeyJourney::openFromAnywhere() {
-    if (!Game::Me() || !(Game::inLobby() || Game::inRound())) return;
+    if (!Game::Me() || !(Game::inLobby() || Game::inRound()) || !Tutorial::Running().empty()) return;
     if (Scene::current().findComponent<ModalProgressionShop>() || ModalClubView::IsClubOpen()) return;
     bool shop = Game::inRound() || _chance.percent(50);
     note(shop ? "the shop opens" : "the club opens");
