@@ -110,6 +110,7 @@ TEST_F(SuppliesJourney, TheLastRecipeFinishesItsRoom) {
     look("the last one");
     tap("panel/craft");
     film("finishing", 9, 12);
+    EXPECT_EQ(Scene::current().find("sides")->get<CanvasGroup>()->alpha(), 0) << "the room is seen whole";
     collect();
     waitFor([&] { return atRest(); }, 20);
     EXPECT_EQ(crafts(1001), 1);

@@ -201,11 +201,12 @@ void TrayItem::openCraftingModal() {
         {*_op, *_modal->activeAreaNode(), *_modal->activeRoomNode(), *_node, *_modal, *this},
         whileAlive(this, [this](ModalRecipeCraftingVovudiVevov1& recipe) {
             showForRecipe(true);
-            recipe.onClose.add(this, [this] {
+            recipe.onLeaving.add(this, [this] {
                 showForRecipe(false);
                 scroller()->setRectMovementType(_modal->decorTray(), ScrollView::Movement::Elastic);
             });
             afterSeconds(0.1, whileAlive(&recipe, [this, &recipe] {
+                             if (recipe.closing()) return;
                              scroller()->scrollToDecoration(*_node, recipe.decorationScrollTarget(), 1);
                          }));
         }));

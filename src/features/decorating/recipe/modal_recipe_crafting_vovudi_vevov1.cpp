@@ -157,6 +157,7 @@ void RecipeDialog::close() {
     releasePause();
     _rootCanvas->setInteractable(false);
     _rootCanvas->setTakesTaps(false);
+    onLeaving();
     Sequence(this).append(tween::fadeTo(_rootCanvas, 0, 0.15)).call([this] { MonoModal::close(); });
 }
 
