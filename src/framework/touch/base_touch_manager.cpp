@@ -41,13 +41,14 @@ void BaseTouchManager::onFrame() {
     if (fingers.size() == 2) return pinch(fingers[0], fingers[1]);
     _pinching = false;
     bool down = !fingers.empty() && fingers[0].phase < ::Touch::Phase::Ended;
-    if (_currentTouch && (!down || fingers[0].id != _finger)) _lastTouch = std::exchange(_currentTouch, nullptr);
+    bool goesOn = _currentTouch && !fingers.empty() && fingers[0].id == _finger;
+    // Also with its end: where frames take long, much of the way lies in the last one.
+    if (goesOn) _currentTouch->update(static_cast<float>(Clock::current().frameTime()), fingers[0].position);
+    if (goesOn && down) return;
+    if (_currentTouch) _lastTouch = std::exchange(_currentTouch, nullptr);
     if (!down) return;
     _finger = fingers[0].id;
-    if (_currentTouch)
-        _currentTouch->update(static_cast<float>(Clock::current().frameTime()), fingers[0].position);
-    else
-        _currentTouch = std::make_shared<Touch>(fingers[0].position - fingers[0].moved);
+    _currentTouch = std::make_shared<Touch>(fingers[0].position - fingers[0].moved);
 }
 
 // Each pinch has its own middle, where it began.

@@ -53,6 +53,23 @@ TEST_F(TouchTest, OnlyQuickFlatSwipesTurnPages) {
     EXPECT_EQ(take(), "") << "begins outside";
 }
 
+TEST_F(TouchTest, SwipesTurnPagesOnASlowDeviceToo) {
+    Clock::current().setSecondsPerFrame(0.05);
+    auto* pages = make<DragSimple1>(R"({"name": "pages", "size": [1600, 900], "TapArea": {}, "DragSimple1": {}})");
+    pages->OnDrag.add([&](bool) { tell("swipe"); });
+    constexpr int steps = 12, stepsAFrame = 5;  // of ten milliseconds
+    for (int begins = 0; begins < stepsAFrame; ++begins) {
+        frames(5);
+        for (int i = 0; i <= steps; ++i) {
+            auto phase = i == 0 ? Touch::Phase::Began : i == steps ? Touch::Phase::Ended : Touch::Phase::Moved;
+            finger(1, phase, {1100 - 300.f * static_cast<float>(i) / steps, 540});
+            if ((begins + i) % stepsAFrame == stepsAFrame - 1) frames();
+        }
+        frames(2);
+        EXPECT_EQ(take(), "swipe ") << begins;
+    }
+}
+
 TEST_F(TouchTest, ThumbsThatTakeTurnsAreNoSwipe) {
     make<DragSimple1>(R"({"name": "pages", "size": [1600, 900], "TapArea": {}, "DragSimple1": {}})")
         ->OnDrag.add([&](bool) { tell("swipe"); });
