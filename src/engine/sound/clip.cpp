@@ -128,6 +128,10 @@ size_t ClipReader::read(int16_t* stereo, size_t frames, bool loop) {
     return done;
 }
 
+bool ClipReader::hasReady(size_t frames) const {
+    return _decoded && (!_decoded->reader || _decoded->frames() >= _frame + static_cast<int64_t>(frames));
+}
+
 size_t ClipReader::readOn(int16_t* stereo, size_t frames) {
     frames = std::min(frames, static_cast<size_t>(std::max<int64_t>(_end - _frame, 0)));
     size_t got = 0;

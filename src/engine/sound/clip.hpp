@@ -53,6 +53,7 @@ public:
 
     // Fewer frames than wanted only at the end, which a loop doesn't have.
     size_t read(int16_t* stereo, size_t frames, bool loop);
+    bool hasReady(size_t frames) const;  // so many, or all that are left, without decoding
 
 private:
     size_t readOn(int16_t* stereo, size_t frames);

@@ -92,9 +92,10 @@ void SoundVoice::set(float gain, float pitch) {
 
 void SoundVoice::feed() {
     collect();
-    size_t wanted = std::min(std::max(_queue.size() + chunksEachTime, firstChunks), mostChunks);
+    size_t wanted = std::max(_queue.size() + chunksEachTime, firstChunks);
     std::array<int16_t, 2 * chunkFrames> samples;
-    while (!_atEnd && _queue.size() < wanted) {
+    // What has been decoded before costs nothing, and the next frame may be a long one.
+    while (!_atEnd && _queue.size() < mostChunks && (_queue.size() < wanted || _reader.hasReady(chunkFrames))) {
         size_t frames = _reader.read(samples.data(), chunkFrames, _loop);
         _atEnd = frames < chunkFrames;
         if (frames == 0) break;

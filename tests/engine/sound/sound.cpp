@@ -12,6 +12,8 @@
 #include "base/log/log.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
+#include "engine/sound/clip.hpp"
+#include "engine/sound/output.hpp"
 
 namespace {
 constexpr double frame = 1.0 / 60;
@@ -149,6 +151,21 @@ TEST_F(SoundTest, PitchVolumeAndGroupAreHeard) {
     EXPECT_NEAR(note(660, 0.45), loudness * 2, 0.02);
     EXPECT_NEAR(note(660, 0.75), loudness, 0.01);
     EXPECT_LT(note(660, 1.1), silence);
+}
+
+TEST_F(SoundTest, ALongFrameLeavesNoHoleInWhatWasHeardBefore) {
+    auto output = SoundOutput::loopback();
+    ASSERT_TRUE(output);
+    output->use();
+    auto clip = sound.find("tone");
+    ClipReader(*clip, 0).read(std::vector<int16_t>(2 * 44100).data(), 44100, false);
+    {
+        SoundVoice voice(*clip, 0, false);
+        voice.feed();
+        heard.resize(2 * 44100);
+        output->render(heard.data(), 44100);
+    }
+    EXPECT_NEAR(note(440, 0.35), loudness, 0.01);
 }
 
 TEST_F(SoundTest, LoopsJoinToTheSample) {

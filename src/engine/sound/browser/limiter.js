@@ -9,6 +9,8 @@ mergeInto(LibraryManager.library, {
     soundLimit__deps: ['$AL'],
     soundLimit: function (id) {
         const context = AL.contexts[id], audio = context.audioCtx, loudest = -1.5, ratio = 20;
+        // By itself it hands on no more than the next tenth of a second, and falls silent in each longer frame.
+        AL.QUEUE_LOOKAHEAD = 1;
         const limiter = new DynamicsCompressorNode(audio, { threshold: loudest, ratio, knee: 0, attack: 0.001, release: 0.1 });
         // By itself it makes everything louder, by six tenths of what it takes from the loudest.
         const asBefore = new GainNode(audio, { gain: Math.pow(10, 0.6 * loudest * (1 - 1 / ratio) / 20) });
