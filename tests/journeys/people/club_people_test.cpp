@@ -5,10 +5,12 @@
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
+#include "engine/ui/scroll_view.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
+#include "features/clubs/members/chicklet_alliance_info.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
 #include "features/clubs/news/modal_club_news_updated.hpp"
 #include "features/clubs/news/modal_club_unlocked.hpp"
@@ -373,6 +375,27 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_EQ(clubId(), 0);
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }, 90)) << "he has no place there any more";
     look("back in the lobby");
+}
+
+TEST_F(ClubPeopleJourney, WhoAsksAMemberToLeaveStaysWhereHeIsInTheList) {
+    foundFor("Moose Lodge", 0);
+    for (int i = 0; i < 20; ++i) {
+        std::string id = std::to_string(900 + i);
+        server.setRow(club(), "members", id,
+                      {{"userid", id}, {"name", "Somebody"}, {"rank", 1}, {"last_active", 1000 - i}});
+    }
+    tap("knobs/club");
+    openMembers();
+    tap("membersTab");
+    run(2);
+    auto* list =
+        dialog<ModalAllianceInfo>()->object().getBelow<ChickletAllianceInfo>()->object().getAbove<ScrollView>();
+    list->setNormalised({0, 0.3f});
+    run(1);
+    float before = list->content()->anchoredPosition().y;
+    EXPECT_EQ(send("AlliancesKick", {{"userid", "903"}})["code"], Value(1));
+    run(2);
+    EXPECT_NEAR(list->content()->anchoredPosition().y, before, 1);
 }
 
 TEST_F(ClubPeopleJourney, NobodyIsBotheredByALeaderWhomHeHasBlocked) {

@@ -1,5 +1,7 @@
 #include "features/clubs/members/modal_alliance_info.hpp"
 
+#include <algorithm>
+
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
@@ -229,14 +231,17 @@ void ClubInfo::updatePasscode() {
 
 void ClubInfo::fillMembers() {
     if (!myClub()) return;
+    size_t atOnce = _members->object().childCount();  // else the list is empty for a frame, and he loses his place
     _members->clear();
     TabulonRowSet& members = *(*myClub())["members"];
     _shownMembers = memberIds();
     std::vector<TabulonRowPtr> rows = members.sort("last_active", TabulonRowSet::Order::Descending);
     for (TabulonRow& invitation : (*myClub())["invites"])
         if (!members.get(invitation.getString("id"))) rows.push_back(invitation.shared_from_this());
-    _members->fillWithLazy<ChickletAllianceInfo>(
-        rows, {}, [](ChickletAllianceInfo& row, const TabulonRowPtr& member) { row.initData(member); });
+    auto initialize = [](ChickletAllianceInfo& row, const TabulonRowPtr& member) { row.initData(member); };
+    auto later = rows.begin() + static_cast<std::ptrdiff_t>(std::min(atOnce, rows.size()));
+    _members->fillWith<ChickletAllianceInfo>(std::vector(rows.begin(), later), initialize);
+    _members->fillWithLazy<ChickletAllianceInfo>(std::vector(later, rows.end()), {}, initialize);
     updateMemberCount();
 }
 
