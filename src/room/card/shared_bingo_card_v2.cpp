@@ -78,7 +78,7 @@ void CardV2::createBingoAnimation(const cachedBingoAnimtion& celebration) {
     if (!_bingoAnimation) throw GameError(object().path() + " has nothing to celebrate with");
     Sequence opening = playSuperChargerHop();
     if (SoundClipPtr fanfare = _bingoAnimation->getBingoTierAnimationSound(celebration.BingoAmount))
-        TweenSequenceExtensions::AppendSound(opening, fanfare);
+        TweenSequenceExtensions::AppendSound(opening, fanfare, {.force = true});
     celebrate(opening,
               _bingoAnimation->playBingoAnim(celebration.BingoAmount, celebration.BingoPoints, _headerVisible));
 }

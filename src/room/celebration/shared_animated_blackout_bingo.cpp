@@ -44,7 +44,7 @@ void FullCard::make(int32_t blackoutNum, Object* parent, int32_t bingoPoints) {
                             StateClass::of<StateBingo3>(), StateClass::of<StateBingo4>()};
     _blackoutCountIndex = blackoutNum >= 2 && blackoutNum <= 4 ? static_cast<size_t>(blackoutNum - 1) : 0;
     inRound::coverCard(object(), parent);
-    if (_bingoSound) SoundPlayer::PlaySoundClip(_bingoSound);
+    if (_bingoSound) SoundPlayer::PlaySoundClip(_bingoSound, {.force = true});
     if (_blackoutCountIndex < _pointsCount.size())
         afterSeconds(0.25, [this, bingoPoints] { setPointsText(*_pointsCount[_blackoutCountIndex], bingoPoints); });
     toState(states[_blackoutCountIndex]);

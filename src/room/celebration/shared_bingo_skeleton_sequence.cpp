@@ -95,7 +95,7 @@ Sequence Shout::playBingoAnim(int32_t bingoCount, int32_t bingoPoints, bool head
 Sequence Shout::playBlackoutBingoAnimation(int32_t bingoPoints, bool headerActive) {
     Sequence blackout = show(Blackout, bingoPoints, headerActive ? _blackoutBackdrop : _blackoutBackdropNoHeader,
                              _blackoutBackdropFadeDuration);
-    if (_blackoutClip) TweenSequenceExtensions::InsertSound(blackout, 0, _blackoutClip);
+    if (_blackoutClip) TweenSequenceExtensions::InsertSound(blackout, 0, _blackoutClip, {.force = true});
     return blackout.call(askForEnd(true));
 }
 
