@@ -167,9 +167,11 @@ var Module = {
     },
 
     ahead: new Map(),  // files that travel, or have come, before the game can take them
-    // An address that says what is in the file: a browser that has it need not ask whether it is still the same.
+    // An address that says what is in the file: a browser that has it need not ask whether it is still the same. It may
+    // also have kept what a busy server said instead.
     fetchFile: file => whileHeard(async (signal, heard) => {
-        const reply = await request(`content/${file}?${Module.prints.get(file)}`, signal, 'force-cache'), parts = [];
+        const address = `content/${file}?${Module.prints.get(file)}`, parts = [];
+        const reply = await request(address, signal, 'force-cache').catch(() => request(address, signal, 'reload'));
         for (const reader = reply.body.getReader(); ;) {
             const { done, value } = await reader.read();
             if (done) return new Uint8Array(await new Blob(parts).arrayBuffer());
