@@ -30,6 +30,7 @@ struct WebJourney : testing::Test {
     std::vector<std::string> content;  // the files that the first content has come in
     std::set<std::string> later;       // what the game has then asked for
     int again = 0;                     // and how often it asked for what the browser had
+    std::string refused;               // the first of it, with an answer that the browser keeps
     Listener listener{0,
                       {[this](const Question& question) { return answer(question); },
                        [this](const std::shared_ptr<Peer>& peer) {
@@ -57,7 +58,12 @@ struct WebJourney : testing::Test {
         bool isContent = question.path.starts_with("/marigale.data");
         if (isContent) content.push_back(question.path);
         if (isContent && content.size() == 2) return {"", 503, "text/plain"};
-        if (question.path.starts_with("/content/") && !later.insert(question.path).second) ++again;
+        bool isLater = question.path.starts_with("/content/");  // a busy host refuses the first
+        if (isLater && refused.empty()) {
+            refused = question.path;
+            return {.body = "", .status = 503, .type = "text/plain", .lasts = true};
+        }
+        if (isLater && !later.insert(question.path).second) ++again;
         if (const Map& fields = question.form.fields; fields["c"].text() == "BingoGameEnd") {
             ++rounds;
             daubs += Convert::integer32(fields["daubs"]).value_or(0);
@@ -152,6 +158,8 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     EXPECT_EQ(std::ranges::count(content, "/marigale.data") + std::ranges::count(content, "/marigale.data.0"), 1)
         << "what has come is kept";
     reachLobby();
+    EXPECT_THAT(browser.takeErrors(), testing::ElementsAre(testing::HasSubstr(refused)));
+    EXPECT_TRUE(later.contains(refused)) << "it never came, nor on any later visit";
     int64_t before = storedTokens();
     until("the purse", [&] { return shownTokens() == before; });
 
