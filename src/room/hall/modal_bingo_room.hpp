@@ -69,6 +69,7 @@ public:
 
     // For the offer of more daubs, which takes the room over.
     void handOverToOffer() { _handedOver = true; }
+    bool handedOver() const { return _handedOver; }
     void setButtonNonInteractive();  // nobody leaves now; he may still daub and use what is charged
     Sequence repositionCardsForAdditionalDaubs(Action callback = {});
     Sequence setCallMoreDim();

@@ -138,7 +138,8 @@ TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
         ASSERT_TRUE(active(button)) << button;
         robot.tapAt(Scene::current().find(button)->worldRect().centre());
     }
-    run(1);
+    run(0.8);
+    EXPECT_FALSE(robot.tap("buttons/skip", 0)) << "his finger may still be on its way to a number";
     EXPECT_FALSE(dialog<ModalProgressionShop>() || dialog<ModalConfirm1>());
 }
 

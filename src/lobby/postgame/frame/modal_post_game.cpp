@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/input/pointers.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -20,6 +21,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "net/commands/progress/missions.hpp"
+#include "room/hall/modal_bingo_room.hpp"
 #include "services/notifications/toast_listener.hpp"
 
 const ClassInfo ModalPostGame::info(
@@ -77,9 +79,12 @@ void ModalPostGame::animateIn() {
     fastForward(false);
     if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
-    tween::moveYTo(_buttonTranform, 35, sliding)
-        .ease(Ease::OutBack, slideOvershoot)
-        .onComplete([buttons = _buttonGroup] { buttons->setTakesTaps(true); });
+    // They lie over numbers, and another's bingo may end the round while he daubs: he sees first that it is over.
+    auto* room = ModalBingoRoom::current();
+    double untilSeen = room && room->handedOver() ? 0 : Pointers::pause;
+    tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot).onComplete([this, untilSeen] {
+        _answering = afterSeconds(untilSeen, [this] { _buttonGroup->setTakesTaps(true); });
+    });
 }
 
 void ModalPostGame::coverRoom() {
@@ -105,6 +110,7 @@ void ModalPostGame::close() {
 }
 
 void ModalPostGame::disableButtons() {
+    _answering.stop();
     _buttonGroup->setTakesTaps(false);
     Tweens::current().kill(_buttonTranform.get());
     tween::moveYTo(_buttonTranform, _buttonInitialY, sliding).ease(Ease::InBack, slideOvershoot).onComplete([this] {
@@ -125,6 +131,7 @@ void ModalPostGame::showSkip() {
 }
 
 void ModalPostGame::giveWay(bool away) {
+    _answering.stop();
     _buttonGroup->setTakesTaps(!away);
     Tweens::current().kill(_buttonGroup.get());
     tween::fadeTo(*_buttonGroup, away ? 0 : 1, 0.25);

@@ -50,6 +50,7 @@ private:
     Ref<PostGameQueue> _queue;
     std::vector<Ref<Object>> _breadCrumbs;
     size_t _currentBreadcrumb = 0;
+    Routine _answering;
     bool _fastForwardEnabled = false;
     float _buttonInitialY = 0;
 };
