@@ -19,6 +19,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/chrome/shared_progression_lobby_menu.hpp"
+#include "lobby/observers/main_observers.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "net/pipeline/asked_link.hpp"
 #include "net/pipeline/keep_reply.hpp"
@@ -80,7 +81,9 @@ static bool isBusyAfterRound() {
 }
 
 bool isLobbyBusy() {
-    return Game::inLobby() ? ContextQueue::Running() || WaitingVeil::isUp() || isPlayerBusy() : isBusyAfterRound();
+    if (!Game::inLobby()) return isBusyAfterRound();
+    bool shelfShows = *MainObservers::PauseOnAwake;  // the story that he has just restored, and then the next
+    return ContextQueue::Running() || shelfShows || WaitingVeil::isUp() || isPlayerBusy();
 }
 
 void whenLobbyQuiet(Action call) {

@@ -1,6 +1,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/draw/image.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -149,6 +150,7 @@ TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
 TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
     begin({.player = "settled", .rows = restored(5, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
     film("restoring", 4, 8);
+    EXPECT_TRUE(isLobbyBusy()) << "a toast would cover the book";
     swipe(-1, 0.2);
     film("restoring", 4, 8);
     waitFor([&] { return stored("crafting_recipes", "5500")["cleanse_seen"] == Value(1); });
@@ -157,7 +159,7 @@ TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
     EXPECT_EQ(inTheMiddle(), 6);
     EXPECT_TRUE(shows("button_play"));
     EXPECT_EQ(stored("crafting_recipes", "5600")["unlocked"], Value(1));
-    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused() || isLobbyBusy());
 
     restart(minute);
     EXPECT_EQ(inTheMiddle(), 6);
