@@ -170,6 +170,9 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     // He leaves while it is on its way, and gets it all the same.
     server.delayNextReply("ShopBuy", 2);
     tapBuy(7);
+    run(0.3);
+    EXPECT_EQ(Scene::current().find("ChickletShopItem-7/buy")->get<Selectable>()->state(), Selectable::State::Normal)
+        << "most answers are there by then";
     run(0.5);
     EXPECT_FALSE(Scene::current().find("modalProgressionShop/close")->get<Button>()->interactable()) << "it says so";
     back();

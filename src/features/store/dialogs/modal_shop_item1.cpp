@@ -239,6 +239,6 @@ void OneOffer::readyToBuy() {
 }
 
 void OneOffer::setBuying(bool buying) {
-    _pressed->setInteractable(!buying);
+    _pressed->setResting(buying);
     if (auto* price = _pressed->object().get<ShopItemButtonMachine>()) price->setBuying(buying);
 }

@@ -59,7 +59,7 @@ void ShopItemButtonMachine::setInteractable(bool interactable) {
 }
 
 void ShopItemButtonMachine::setBuying(bool buying) {
-    setInteractable(!buying);
+    button->setResting(buying);
     _waitingDue.stop();
     if (buying)
         _waitingDue = afterSeconds(0.5, [this] { showWaiting(true); });

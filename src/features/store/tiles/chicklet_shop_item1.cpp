@@ -35,7 +35,7 @@ class Tile::StateLoading : public StateOf<Tile> {
         // A store may take minutes: by then he can leave.
         if (MonoModal* dialog = _m->dialog()) _resumeDialog = dialog->interactabilityPause();
         _m->onBuy();
-        _m->_buttonBuy->setInteractable(false);
+        _m->_buttonBuy->setResting(true);
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
 
         // What he has bought lies over the shop, which comes back as it will stay.
@@ -51,6 +51,7 @@ class Tile::StateLoading : public StateOf<Tile> {
     }
     void exit() override {
         if (_resumeDialog) _resumeDialog();
+        if (_m->_buttonBuy) _m->_buttonBuy->setResting(false);
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(false);
     }
 
