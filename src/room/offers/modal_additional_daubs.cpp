@@ -284,8 +284,8 @@ class Offer::StateShooting : public StateOf<Offer> {
 
 class Offer::StateLosingStreak : public StateOf<Offer> {
     void enter() override {
-        _m->setButtonsInteractable(false);
-        if (_m->_shopButton) _m->_shopButton->setInteractable(false);
+        _m->switchButtonsOff();
+        if (_m->_shopButton) _m->_shopButton->setEnabled(false);
         Sequence(_m).append(_m->_streakDisplay->playStreakLostSequence()).call(whileHere([this] {
             toState<StateLeaving>();
         }));
@@ -297,8 +297,8 @@ class Offer::StateLeaving : public StateOf<Offer> {
         _m->_activeCards->killLoopingBingoCells();
         if (_m->_countsForStreak) Server::BingoStreaksConfirm();
         if (_m->_completeAction) _m->_completeAction();
-        _m->setButtonsInteractable(false);
-        if (_m->_shopButton) _m->_shopButton->setInteractable(false);
+        _m->switchButtonsOff();
+        if (_m->_shopButton) _m->_shopButton->setEnabled(false);
         if (_m->_introSound) _m->_introSound->fadeOut(0.25);
         sink();
     }
@@ -370,9 +370,7 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
     _skipAction = std::move(skip);
     _completeAction = std::move(complete);
     _timerLength = Helpers::settingFloat(TimerLengthSetting, 0);
-    // They rise in their colours, and answer once they stand.
-    for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
-        if (button) button->setEnabled(false);
+    switchButtonsOff();
     resetIntro();
     setCostML();
 }
@@ -488,6 +486,12 @@ TabulonMLPtr ModalAdditionalDaubs::costNow() const {
 void ModalAdditionalDaubs::setCostML() {
     _cost = costNow();
     _costDisplay->show(_cost);
+}
+
+// They rise and leave in their colours, and answer only while they stand.
+void ModalAdditionalDaubs::switchButtonsOff() {
+    for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
+        if (button) button->setEnabled(false);
 }
 
 void ModalAdditionalDaubs::setButtonsInteractable(bool interactable) {

@@ -77,6 +77,7 @@ private:
     std::shared_ptr<TabulonML> costNow() const;
     void setCostML();
     void setButtonsInteractable(bool interactable);
+    void switchButtonsOff();
     void setFills(float amount);
     Sequence shootArrows();
 
