@@ -288,6 +288,7 @@ TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
 
 TEST_F(RoundJourney, FoundPiecesFlyFromTheirCardsIntoThePuzzle) {
     begin("dev");
+    Random::current().seed(1);  // else he may find none
     startRound({.cards = 4, .kind = "Puzzle"});
     playUntil([] { return Scene::current().findComponent<SharedPuzzle>(); }, Hands::Daubs);
     film("puzzle", 2, 8);

@@ -96,7 +96,7 @@ void RoundJourney::playToTheLastBallWithoutPowerUps(Where where) {
     begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"}, where);
     for (int powerUp = 1; powerUp <= 12; ++powerUp)
         server.setRow(me(), "power_ups", std::to_string(powerUp), {{"type", powerUp}, {"amount", 0}});
-    startRound({.cards = 2, .light = 1}, where);
+    startRound({.cards = 4, .light = 1}, where);
     playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs, where);
 }
 
