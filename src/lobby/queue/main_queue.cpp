@@ -171,7 +171,9 @@ void MainQueue::addWhatIsOwed() {
     });
     if (popsDisabled()) return;  // by the player's own switch
     addOwed("webStoreCheck", [](Action next) {
-        Webstore::mayHaveOrders() ? Webstore::CheckForPurchase(std::move(next), true) : next();
+        // Mostly nothing has come: who waits to be led to something new is not held up to hear so.
+        if (!Webstore::mayHaveOrders() || FeatureLead::onTheWay()) return next();
+        Webstore::CheckForPurchase(std::move(next), true);
     });
     addOwed("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
     addOwed("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });

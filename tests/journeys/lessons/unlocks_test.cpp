@@ -102,6 +102,17 @@ TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
     EXPECT_EQ(storedAmount(starTickets), tickets) << "won and used";
 }
 
+TEST_F(UnlocksJourney, WhoOpensWhatIsNewIsNotHeldUpByTheWebStore) {
+    celebrate({"tutorialRoomsUnlockProgression"});
+    begin({.rows = before(5), .popUps = true, .dailyGift = false, .unlocks = true});
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked2>();
+    server.forgetCommands();
+    tapText("button_open");
+    waitFor([&] { return shows("okay"); }, 20);
+    EXPECT_TRUE(server.commands("WebstoreCheckForPurchase").empty());
+}
+
 TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgain) {
     celebrate({"tutorialDailyGiftUnlockProgression", "tutorialLettersUnlockProgression"});
     begin({.rows = before(2), .unlocks = true});
