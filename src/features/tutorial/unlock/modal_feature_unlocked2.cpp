@@ -129,6 +129,8 @@ void Unlocked::setUpRewards(int32_t tutorialId) {
 
 void Unlocked::startAnimation() {
     Object& picture = *_imageParent;
+    rootCanvasGroup().setAlpha(0);
+    tween::fadeTo(rootCanvasGroup(), 1, 0.2);
     _motion = Sequence(this);
     _motion.append(tween::scaleTo(picture, 1, 1).ease(along(_scaleUpCurve)))
         .call([this] { SoundPlayer::PlaySoundClip(_popInSfx); })
@@ -225,7 +227,6 @@ void Unlocked::tapExitToLobby() {
 void Unlocked::finish() {
     if (closing()) return;
     if (_exitToLobby) tapExitToLobby();
-    UnlockTutorials::leaveDusk(object(), *_dimmer);
     close();
 }
 
@@ -233,9 +234,13 @@ void Unlocked::stopButtons() {
     if (auto* buttons = _buttonParent->get<CanvasGroup>()) buttons->setTakesTaps(false);
 }
 
+// Its tutorial then opens the next one, and must not find this one any more.
 void Unlocked::setComplete() {
-    _complete = true;
-    if (Zolvane::Tutorial::Tutorial::Running().empty()) finish();
+    UnlockTutorials::leaveDusk(object(), *_dimmer);
+    Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, 0.2)).call([this] {
+        _complete = true;
+        if (Zolvane::Tutorial::Tutorial::Running().empty()) finish();
+    });
 }
 
 Tween Unlocked::vanish(const Ref<Object>& part, double seconds) {
