@@ -286,6 +286,7 @@ void ClubHub::processInput() {
 
 void ClubHub::userUpdated() {
     Alliance* club = Game::Me()->alliance();
+    if (!club && !held()) return tapClose();
     if (!club || club->id() != _club) leaveAtOnce();
 }
 
