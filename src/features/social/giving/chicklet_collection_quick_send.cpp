@@ -1,8 +1,6 @@
 #include "features/social/giving/chicklet_collection_quick_send.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/rules/gift_rules.hpp"
-#include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/move.hpp"
@@ -31,9 +29,7 @@ void GiftCard::init(const ModalCollectionQuickSend::GiftBlock& gift, ModalCollec
     for (size_t i = 0; i < _stars.size(); ++i)
         _stars[i]->setColour(static_cast<int32_t>(i) < gift.tRow->getInt("rarity") ? Colour::hex(0xFFC247)
                                                                                    : Colour::white.withAlpha(0.4f));
-    auto* giveOne = object().child("giveOne")->get<Selectable>();
-    if (TypeRowPtr type = GiftRules::typeOf(gift.tRow->table()->name(), gift.id(), gift.groupId))
-        restWhileAsked(*giveOne, "GiftingSendAmount", {{"giftingType", type->id()}});
+    restWhileAsked(*object().child("giveOne")->get<Selectable>(), "GiftingSendAmount");
     showAmount();
 }
 

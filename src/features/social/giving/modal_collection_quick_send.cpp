@@ -196,14 +196,14 @@ void Giving::sendConfirm(const GiftBlock& gift) {
     TypeRowPtr group = TypeSelect::Select("gifting_groups", gift.groupId);
     TypeRowPtr type = GiftRules::typeOf(gift.tRow->table()->name(), gift.id(), gift.groupId);
     if (closing() || !_recipient || !type || !group) return;
-    close();
     auto refused = [group](int32_t code) { GiftingManager::Explain(code, *group); };
     GiftingManager::GiftingSendAmount(
         type->id(), *_recipient, 1, refused,
-        [refused, who = _recipient, name = gift.tRow->getString("name")](const ServerRequest& reply) {
+        [refused, self = Ref(this), who = _recipient, name = gift.tRow->getString("name")](const ServerRequest& reply) {
             if (!reply.wasSuccessful()) return refused(reply.code());
             ModalMessage::Make(
                 StringLocalized("modal_collection_quick_send_item_sent_message", {name, Markup::literal(who->name())}));
+            if (self) self->close();
         });
 }
 
