@@ -13,6 +13,7 @@
 #include "features/collections/looks/look_items.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/decor/rainbow_stage.hpp"
 #include "net/commands/progress/things.hpp"
@@ -152,6 +153,14 @@ void NewLooks::tapCollections() {
     ModalProfileV2::Make(
         Helpers::settingInt("customization_slot_id", ModalProfileV2::TabCollections), _slotId,
         whileAlive(this, [this](ModalProfileV2& profile) { profile.onClose.add(this, &NewLooks::close); }));
+}
+
+void NewLooks::close() {
+    if (closing()) return;
+    setClosing();
+    rootCanvasGroup().setTakesTaps(false);
+    if (ModalBlocker* dusk = blocker()) dusk->fadeBlocker(0.3);
+    Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, 0.3)).call([this] { MonoModal::close(); });
 }
 
 void Helpers::showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards) {

@@ -29,6 +29,7 @@ public:
     void initStarter(const Ids& collectionIds, int32_t slotId, Action callback);
     void setButtonDescription();
     void tapCollections();  // to the slot's looks; both dialogs close together
+    void close() override;
 
 private:
     void onStarted() override;
