@@ -139,7 +139,13 @@ TEST_F(EndingsJourney, WhatARoundFindsIsForTheEventInWhichItBegan) {
     playUntil([&] { return postGame() != nullptr; });
     EXPECT_EQ(stored("currencies", "25")["event"], Value(event));
     EXPECT_GE(stored("currencies", "25")["amount"].number(), 12);
-    waitFor([&] { return tapAnyText({"button_skip", "button_continue"}), !postGame(); }, 60);
+    bool offered = false;
+    auto isHome = [&] {
+        offered |= shows("button_play_again");
+        return tapAnyText({"button_skip", "button_continue"}), !postGame();
+    };
+    waitFor(isHome, 60);
+    EXPECT_FALSE(offered) << "there is no next round in it";
     waitForLobby();
     run(2);
     EXPECT_NE(stored("currencies", "25")["event"], Value(event));

@@ -52,6 +52,7 @@ void PlayAgain::make() {
     ModalPostGameStep::make();
     auto* round = Context::Get<BingoInformation>();
     _played = round ? round->bingoRoomSettings() : nullptr;
+    rootCanvasGroup().setAlpha(0);  // it may have nothing to offer
     if (!_played || !lastRoom() || isOver()) return leave();
     bool isEvent = dynamic_cast<RewardMilestonesLiveOperation*>(_played->liveOp.get()) != nullptr;
     if (isEvent && RewardMilestonesLiveOperation::AllFound()) return tapChangeCards();  // there he is told
