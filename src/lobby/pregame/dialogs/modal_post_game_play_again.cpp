@@ -61,7 +61,7 @@ void PlayAgain::make() {
     _lastCardCount = Game::Me()->personal()->getInt("last_bingo_card_amount");
     _cardCount->setText(StringLocalized("pregame_cards", {_lastCardCount}).value());
     showRooms();
-    tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // with its dusk
+    tween::fadeTo(rootCanvasGroup(), 1, 0.25);  // with its dusk
     if (_played->liveOp) _eventEnd = eachSecond(this, [this] { followEvent(); });
     afterSeconds(1, [this, won = round->getBingoCount() > 0] {
         if (_witch) _witch->speakAbout(won ? "quip_round_won" : "quip_round_lost");
