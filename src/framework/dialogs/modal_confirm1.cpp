@@ -2,15 +2,13 @@
 
 #include "engine/ui/button.hpp"
 
-// The one who asks is the machine; each state shows the child object that bears its name.
 class ModalConfirm1::ParentState : public StateOf<ModalConfirm1> {};
 class ModalConfirm1::StateReady : public ParentState {};
 class ModalConfirm1::StateLoading : public ParentState {};
 
 const ClassInfo ModalConfirm1::info("ModalConfirm1", &ModalWords::info, makes<ModalConfirm1>(),
                                     {field("_yesButtonText", &ModalConfirm1::_yesButtonText),
-                                     field("_noButtonText", &ModalConfirm1::_noButtonText),
-                                     field("_closeButton", &ModalConfirm1::_closeButton)},
+                                     field("_noButtonText", &ModalConfirm1::_noButtonText)},
                                     {method("tapYes", &ModalConfirm1::tapYes), method("tapNo", &ModalConfirm1::tapNo)});
 
 void ModalConfirm1::Make(const StringLocalized& message, Step<ModalConfirm1> initialization, const Text& prefabKey) {
@@ -56,11 +54,6 @@ ModalConfirm1& ModalConfirm1::initNoButtonCallback(Action callback) {
     return *this;
 }
 
-void ModalConfirm1::onCreated() {
-    ModalWords::onCreated();
-    showStateObject("StateReady");  // also in a preview, where nobody makes it
-}
-
 void ModalConfirm1::make() {
     ModalWords::make();
     toState<StateReady>();
@@ -77,7 +70,7 @@ void ModalConfirm1::tapYes() {
     Ref<ModalConfirm1> self(this);
     if (_onYes == OnYes::StayOpen) {  // first: the work may end within the call
         toState<StateLoading>();
-        _closeButton->setInteractable(false);
+        for (Selectable* button : object().getAllBelow<Selectable>()) button->setResting(true);
     }
     if (_yesCallback) _yesCallback();
     if (self && _onYes == OnYes::Close) close();

@@ -2,8 +2,6 @@
 
 #include "framework/dialogs/modal_words.hpp"
 
-class Button;
-
 // Asks the player something that has a yes and a no. The back key says neither.
 class ModalConfirm1 : public ModalWords {
     REGISTERED_CLASS
@@ -33,11 +31,9 @@ public:
     void processInput() override;
 
 private:
-    void onCreated() override;
     void showTexts() override;
 
     TextLocalized _yesButtonText, _noButtonText;  // with the labels that show them
-    Ref<Button> _closeButton;
     Action _yesCallback, _noCallback;
     OnYes _onYes = OnYes::Close;
 };

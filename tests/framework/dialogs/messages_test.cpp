@@ -85,11 +85,10 @@ TEST_F(MessageTest, AQuestionIsAnsweredOnce) {
     auto* modal = dynamic_cast<ModalConfirm1*>(MonoModal::OpenModals()[0].get());
     modal->tapYes();
     modal->tapYes();
+    robot.tap("no");
     robot.run(0.8);
     EXPECT_EQ(take(), "yes ");
     EXPECT_TRUE(open());
-    EXPECT_NE(Scene::current().find("StateLoading"), nullptr);
-    EXPECT_EQ(Scene::current().find("yes"), nullptr);
     modal->close();
     robot.run(0.8);
     EXPECT_FALSE(open());

@@ -182,7 +182,7 @@ TEST_F(RoundJourney, WhoLeavesBeforeTheFirstBallReadsOfNoMishap) {
     server.delayNextReply("BingoGameQuit", 3);
     waitFor([] { return Scene::current().findComponent<SharedReadyGo>(); }, 20);
     tap("room/left/leave");
-    tap("answers/StateReady/yes");
+    tap("answers/yes");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalMessage>(); }, 30));
     EXPECT_FALSE(shows("game_error"));
     EXPECT_EQ(server.commands("BingoGuarantee").size(), 1u);
