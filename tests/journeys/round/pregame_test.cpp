@@ -497,7 +497,13 @@ TEST_F(PreGameJourney, ARestoredStoryIsPlayedOn) {
     waitFor([&] { return dialog<ModalProgressionChapterView>(); });
     look("restored");
     Vec2 play = Scene::current().find("chapterView/play")->worldRect().centre();
-    for (int tap = 0; tap < 3; ++tap) robot.tapAt(play), robot.run(0.35);
+    for (int tap = 0; tap < 3; ++tap) {
+        robot.tapAt(play);
+        for (int frame = 0; frame < 11; ++frame) {
+            EXPECT_TRUE(MonoModal::ScreenIsHidden()) << "the library shines through between them";
+            robot.run(JourneyDevice::secondsPerFrame);
+        }
+    }
     look("its lights");
     tapLight(1);
     waitForPlay();

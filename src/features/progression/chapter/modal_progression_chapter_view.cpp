@@ -66,7 +66,10 @@ void ChapterView::fillChapterProgressBar(int32_t chapter, int32_t trackId) {
 
 void ChapterView::tapPlay() {
     if (closing()) return;
-    Text key = Convert::text((*data())["pre_game_prefab"]);
-    closeNoAnimation();
-    ModalProgressionPreGame::Make({}, key);
+    interactabilityPause();
+    ModalProgressionPreGame::Make(
+        [view = Ref(this)](auto&) {
+            if (view) view->closeNoAnimation();
+        },  // not before
+        Convert::text((*data())["pre_game_prefab"]));
 }
