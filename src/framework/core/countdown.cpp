@@ -1,7 +1,5 @@
 #include "framework/core/countdown.hpp"
 
-#include <algorithm>
-
 #include "common/format/durations.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -10,5 +8,6 @@ TickingTimer eachSecond(const Tracked* owner, Action call) {
 }
 
 std::string timeUntil(int64_t moment) {
-    return Helpers::TimeToHuman(static_cast<double>(std::max<int64_t>(0, moment - ServerTime::Now())));
+    int64_t left = moment - ServerTime::Now();
+    return left > 0 ? Helpers::TimeToHuman(static_cast<double>(left)) : "…";
 }

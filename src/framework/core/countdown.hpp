@@ -9,5 +9,5 @@
 // Calls at once, and then each second.
 TickingTimer eachSecond(const Tracked* owner, Action call);
 
-// "2d 5h", "4m 12s", and "0s" when it has come.
+// "2d 5h", "4m 12s", and "…" when it has come: what follows is on its way.
 std::string timeUntil(int64_t moment);

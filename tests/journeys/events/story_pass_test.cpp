@@ -295,7 +295,10 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     EXPECT_EQ(textAt("header/count"), "30 / 60");
     EXPECT_EQ(textAt("header/level/number"), "2");
 
+    server.delayNextReply("MissionsSync", 2);
     pass(14 * hour);
+    run(1);
+    EXPECT_THAT(textAt("resetTimer/time"), testing::EndsWith("…")) << "they are on their way";
     run(3);
     EXPECT_NE(given(1), today);
     EXPECT_EQ(given(2), thisWeek);

@@ -4,7 +4,6 @@
 #include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
-#include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/scene_helpers/music.hpp"
@@ -164,7 +163,7 @@ void ModalPreGame::showTournamentRank(const Value& contest) {
 
 void ModalPreGame::updateTournamentTime() {
     constexpr int32_t betweenQuestions = 5;
+    _tournamentTime->setText(timeUntil(_tournamentEndTime));
     int32_t now = ServerTime::Now();
-    if (now <= _tournamentEndTime) return _tournamentTime->setText(Helpers::TimeToHuman(_tournamentEndTime - now));
-    if (now - _askedAt >= betweenQuestions) askForTournament();
+    if (now > _tournamentEndTime && now - _askedAt >= betweenQuestions) askForTournament();
 }
