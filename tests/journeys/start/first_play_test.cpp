@@ -208,6 +208,11 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     win(DoublePointsId);
     waitFor([&] { return shows("tip_chest"); });
     look("a chest", 1.5);
+    back();
+    waitFor([&] { return dialog(); });
+    EXPECT_EQ(Scene::current().find("tip")->parent(), dialog()->object().parent())
+        << "neither the question whether he leaves nor the curtain covers it";
+    back();
     PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
     powerUps.preparePowerUp();
     powerUps.onProgressChange(1);
