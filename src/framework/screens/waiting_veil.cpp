@@ -4,6 +4,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
+#include "engine/motion/tweens.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/input/event_mediator.hpp"
 
@@ -13,6 +14,7 @@ PerWorld<int> veils;
 struct Lifted {
     double when = -1;
     float alpha = 0;
+    Ref<Object> veil;
 };
 PerWorld<Lifted> lastVeil;
 }  // namespace
@@ -25,13 +27,23 @@ Action WaitingVeil::cover(Object* only, const Text& look) {
     if (!only) TransformExtensions::SetCanvasLayer(*veil, CanvasManager::Layer::Modal);
     // One answer may lead to the next question: then it stays as dark as it is.
     float before = lastVeil->when == Clock::current().gameTime() ? lastVeil->alpha : 0;
+    if (before > 0 && lastVeil->veil) lastVeil->veil->destroy();
     veil->get<CanvasGroup>()->setAlpha(before);
     tween::fadeTo(*veil, 1, 0.3).delay(before > 0 ? 0 : 0.5);
     return [veil] {
-        if (!veil) return;
-        *lastVeil = {Clock::current().gameTime(), veil->get<CanvasGroup>()->alpha()};
-        veil->destroy();
+        if (veil) veil->get<WaitingVeil>()->lift();
     };
+}
+
+// From then on it is only a shade that goes: the screen does not jump from dark to bright.
+void WaitingVeil::lift() {
+    if (!endWait()) return;
+    auto& group = *object().get<CanvasGroup>();
+    *lastVeil = {Clock::current().gameTime(), group.alpha(), &object()};
+    if (group.alpha() <= 0) return object().destroy();
+    group.setTakesTaps(false);
+    Tweens::current().kill(&group);
+    tween::fadeTo(group, 0, 0.3).onComplete([this] { object().destroy(); });
 }
 
 bool WaitingVeil::isUp() {
@@ -44,6 +56,12 @@ void WaitingVeil::onCreated() {
 }
 
 void WaitingVeil::onDestroyed() {
+    endWait();
+}
+
+bool WaitingVeil::endWait() {
+    if (!std::exchange(_waits, false)) return false;
     --*veils;
     _resumeBackKey();
+    return true;
 }

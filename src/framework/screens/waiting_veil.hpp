@@ -14,6 +14,9 @@ public:
 private:
     void onCreated() override;
     void onDestroyed() override;
+    void lift();
+    bool endWait();  // false when it had ended before
 
     Action _resumeBackKey;
+    bool _waits = true;
 };

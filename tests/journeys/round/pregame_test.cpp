@@ -31,6 +31,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
@@ -109,6 +110,8 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     back();
     EXPECT_TRUE(dialog<ModalProgressionPreGame>()) << "the round is ordered";
     film("the game waits", 1.5, 2);
+    waitFor([] { return !WaitingVeil::isUp(); });
+    EXPECT_TRUE(there("gameWaits")) << "the screen jumps from dark to bright";
     waitForPlay();
     EXPECT_EQ(server.commands("BingoGameBegin").size(), 1u);
     EXPECT_EQ(round().bingoRoomSettings()->id(), 2);
