@@ -697,6 +697,23 @@ TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
     look("how it works", 3);
 }
 
+TEST_F(StoryPassJourney, WhatHeHasClaimedBehindAToastIsNotAnnouncedAgain) {
+    auto isAnnounced = [] { return dynamic_cast<SharedMissionToast*>(Toast::Showing()) != nullptr; };
+    beginWith(0);
+    run(8);
+    std::vector<TabulonRowPtr> today = given(1);
+    advance(today[0], 0);
+    ASSERT_TRUE(waitFor(isAnnounced));
+    openFirstTime();
+    tap(rowOf(today[0]) + "/inset");
+    waitFor([&] { return storedAmount(points) == 20; });
+    advance(today[1], 0);
+    run(3);
+    back();
+    ASSERT_TRUE(waitFor(isAnnounced)) << "the other one";
+    EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }, 8));
+}
+
 TEST_F(StoryPassJourney, OnlyWhoCanStillWinTheSeasonsDauberIsPromisedIt) {
     beginWith(0);
     openFirstTime();

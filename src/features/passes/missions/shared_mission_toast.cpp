@@ -3,6 +3,7 @@
 #include "base/text/format.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -55,6 +56,7 @@ void MissionToast::make(const TabulonRowPtr& mission, Options options) {
                                      Helpers::settingInt("bingo_pass_toast_interactable", 0) != 0);
 
     _finalTarget = std::max(static_cast<int32_t>(type.getZML("requires")->targetHuman()), 1);
+    comeBackOnlyWhile([mission] { return !mission->getBool("claimed"); });
     takeTurn();
 }
 
@@ -106,9 +108,12 @@ void MissionToast::closeToast() {
 void MissionToast::finishUp() {
     const TypeRow& type = *_mission->type();
     if (!_mission->getBool("claimed") && type.getZML("requires")->canAfford()) Server::ToastsSeen(1, type.id());
-    Action after = _options.postFinishCallback;
     object().destroy();
-    if (after) after();
+}
+
+void MissionToast::onDestroyed() {
+    Toast::onDestroyed();
+    if (_options.postFinishCallback) Game::WaitOneFrame(std::exchange(_options.postFinishCallback, {}));
 }
 
 void MissionToast::tapCollect() {

@@ -37,6 +37,7 @@ private:
 
     void make(const TabulonRowPtr& mission, Options options);
     void appear() override { doToast(); }
+    void onDestroyed() override;
     void doToast();
     void showProgress();  // as it was before
     void closeToast();
