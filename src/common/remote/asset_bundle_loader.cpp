@@ -24,10 +24,15 @@ namespace AssetBundleLoader {
 namespace {
 using Rows = std::vector<TypeRowPtr>;
 
+struct Download {
+    std::weak_ptr<PackLoad> load;
+    std::vector<Action> waiting;
+};
+
 struct Packs {
     std::unordered_map<Text, std::shared_ptr<const ContentPack>> bundles;
-    std::unordered_map<Text, std::vector<Action>> loading;  // who waits for each download
-    std::unordered_map<Text, TabulonMLPtr> listening;       // the conditions that are not met yet
+    std::unordered_map<Text, Download> loading;
+    std::unordered_map<Text, TabulonMLPtr> listening;  // the conditions that are not met yet
     std::unordered_map<std::string, std::shared_ptr<const Template>> templates;
     std::unordered_map<std::string, std::shared_ptr<SoundClip>> clips;
 };
@@ -96,19 +101,20 @@ void download(const TypeRow& row, Action callback) {
     Text name = row.getString("name");
     std::optional<std::string> folder = folderOf(name);
     if (!folder) return callback();
-    auto [waiting, first] = packs->loading.try_emplace(name);
-    waiting->second.push_back(std::move(callback));
+    auto [entry, first] = packs->loading.try_emplace(name);
+    entry->second.waiting.push_back(std::move(callback));
     if (!first) return;
 
     Files::cache().remove(unwantedMark(*folder));
     (*OnBundleDownloadStarted)(name);
     std::string version = std::to_string(row.getInt("version"));
     auto load = PackLoad::start(addressOf(name, version), version, name);
+    packs->loading[name].load = load;
     tellProgress(load);
     load->whenEnded([name](PackLoad& ended) {
         if (ended.ready() && packs->bundles.emplace(name, ended.pack()).second) addPackArt(ended.pack());
         if (ended.ready()) (*OnBundleDownloadProgress)(1);
-        std::vector<Action> callbacks = std::move(packs->loading.extract(name).mapped());
+        std::vector<Action> callbacks = std::move(packs->loading.extract(name).mapped().waiting);
         (*OnBundleDownloadCompleted)(name);
         for (const Action& each : callbacks) guard("after a pack", each);
     });
@@ -238,6 +244,12 @@ void LoadForLanguage(const Text& langCode, Action callback) {
 
 bool BundleExists(const Text& bundleName) {
     return packs->bundles.contains(Characters::lower(bundleName));
+}
+
+float progressOf(const Text& bundleName) {
+    auto found = packs->loading.find(bundleName);
+    auto load = found == packs->loading.end() ? nullptr : found->second.load.lock();
+    return load ? static_cast<float>(load->progress()) : 0;
 }
 
 int32_t bundlesLoaded() {

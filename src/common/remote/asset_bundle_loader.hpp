@@ -29,6 +29,7 @@ void LoadBackground();
 void LoadForLanguage(const Text& langCode, Action callback);
 
 bool BundleExists(const Text& bundleName);  // it is loaded
+float progressOf(const Text& bundleName);   // 0 to 1, of one that is on its way
 int32_t bundlesLoaded();
 int32_t bundlesAvailable(LoadingType type);  // to the player, and not loaded yet
 bool isAvailable(const TypeRow& row);

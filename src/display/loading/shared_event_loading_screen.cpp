@@ -52,7 +52,7 @@ const ClassInfo SharedEventLoadingScreen::info("SharedEventLoadingScreen", &Mono
 void SharedEventLoadingScreen::onCreated() {
     MonoStateMachine::onCreated();
     if (!_loadingBalls.empty()) _restHeight = _loadingBalls.front()->anchoredPosition().y;
-    AssetBundleLoader::OnBundleDownloadProgress->add(this, &SharedEventLoadingScreen::followDownload);
+    AssetBundleLoader::OnBundleDownloadProgress->add(this, [this](float) { followDownload(); });
     toState<StateIdle>();
 }
 
@@ -105,11 +105,13 @@ void SharedEventLoadingScreen::stepBar() {
         .onComplete([this] { checkProgress(); });
 }
 
-// Between its steps the bar creeps on. The download may be somebody else's, so it never makes a whole step.
-void SharedEventLoadingScreen::followDownload(float progress) {
+// Between its steps the bar creeps on with these packs alone: the small ones that they need are there at once.
+void SharedEventLoadingScreen::followDownload() {
     if (!state<StateLoading>() || _barMotion.active() || _underWay == 0) return;
-    float share = (static_cast<float>(loaded()) + 0.9f * progress) / static_cast<float>(_bundleReqs.size());
-    _progressBar->setValue(std::max(_progressBar->value(), share));
+    float come = 0;
+    for (const Text& name : _bundleReqs)
+        come += AssetBundleLoader::BundleExists(name) ? 1 : AssetBundleLoader::progressOf(name);
+    _progressBar->setValue(std::max(_progressBar->value(), 0.9f * come / static_cast<float>(_bundleReqs.size())));
 }
 
 void SharedEventLoadingScreen::checkProgress() {

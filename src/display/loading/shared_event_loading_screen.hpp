@@ -25,7 +25,7 @@ private:
     void request();
     void decide();
     void stepBar();
-    void followDownload(float progress);
+    void followDownload();
     void checkProgress();
     void finish();
     Sequence jumpBalls();

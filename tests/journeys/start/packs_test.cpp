@@ -4,7 +4,10 @@
 #include "data/types/type_select.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
 #include "engine/files/files.hpp"
+#include "engine/packs/archive.hpp"
+#include "engine/ui/slider.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/support/scripted_http.hpp"
 
 using PacksJourney = Journey;
 
@@ -69,6 +72,18 @@ TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
     run(3);
     EXPECT_EQ(opened, 2);
     EXPECT_FALSE(dialog<ModalLoadingFullscreen>());
+}
+
+TEST_F(PacksJourney, ALoadingBarStandsForThePackThatIsWaitedForAndNotForTheSmallOnesThatItNeeds) {
+    begin("settled");
+    ScriptedHttp& web = ScriptedHttp::install();
+    web.hang("");
+    for (const char* small : {"/house_general/", "/house_lobby/"})
+        web.answer(small, PackArchive::make({{"a.txt", "a"}}), 0.5);
+    Helpers::LoadFullScreenBundles("modal_rooms", {});
+    waitFor([] { return AssetBundleLoader::BundleExists("house_lobby"); });
+    run(0.5);
+    EXPECT_EQ(dialog<ModalLoadingFullscreen>()->object().getBelow<Slider>()->value(), 0);
 }
 
 TEST_F(PacksJourney, TheServerHandsOutItsPacksAndNothingElse) {
