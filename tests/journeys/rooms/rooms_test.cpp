@@ -490,6 +490,7 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
     followHand();
     run(1);
     EXPECT_FALSE(robot.tap("salonButton", 0)) << "the next lesson would not find the rooms";
+    EXPECT_TRUE(Scene::current().find("sharedTutorialDim")) << "the rooms light up between her words and the box";
     look("the box", 5);
     tapText("button_collect");
     waitFor([] { return Scene::current().find("tutorialHand"); });

@@ -61,7 +61,7 @@ const ClassInfo Decorating::info(
      method("tapClose", &Decorating::tapClose), method("tapBack", &Decorating::tapBack),
      method("tapSkipButton", &Decorating::tapSkipButton),
      method("tryEnableSkipButton", &Decorating::tryEnableSkipButton),
-     method("disableSkipButton", &Decorating::disableSkipButton),
+     method("disableSkipButton", &Decorating::disableSkipButton), method("starterBoxCame", &Decorating::starterBoxCame),
      method("starterBoxPutAway", &Decorating::starterBoxPutAway), method("hammerRests", &Decorating::hammerRests),
      method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
 
@@ -421,11 +421,11 @@ void Decorating::payStartSupplyBox(Action onClose) {
 
 // The tutorial's reward, which the server pays with the mark that he has seen it: once.
 void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
-    _starterBoxPutAway = false;
+    _starterBoxCame = _starterBoxPutAway = false;
     disableSkipButton();  // only the box is left
     TypeRow* tutorial = tutorialRow();
     Action goOn = [self = Ref(this), onClose] {
-        if (self) self->_starterBoxPutAway = true;
+        if (self) self->_starterBoxCame = self->_starterBoxPutAway = true;
         if (self) self->releasePause();
         if (onClose) onClose();
     };
@@ -440,6 +440,7 @@ void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing 
 
 void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,
                                 Action onClose) {
+    _starterBoxCame = true;
     Ref mascot = SharedMascot::Make(mascotPicture, SharedMascot::Mood::Cheer, facing, CanvasManager::Layer::TopMost);
     Action putAway = [mascot, self = Ref(this)] {
         if (mascot) mascot->object().destroy();

@@ -75,7 +75,8 @@ public:
     void tapSkipButton();
     virtual void payStartSupplyBox(Action onClose);
     virtual void payStartSupplyBoxTutorial() { payStartSupplyBox({}); }
-    bool starterBoxPutAway() const { return _starterBoxPutAway; }  // or there was none to open
+    bool starterBoxCame() const { return _starterBoxCame; }        // or there is none to open
+    bool starterBoxPutAway() const { return _starterBoxPutAway; }  // the same
     bool levelIsDue() const;                                       // of the style points; it comes when nothing pauses
     bool hammerRests() const { return !_listenersPaused; }         // what it was to make has come, or was refused
 
@@ -135,7 +136,7 @@ private:
 
     TickingTimer _t;
     ScopedConnection _readyFlag;  // waits for the season to be ready
-    bool _tutorialActive = false, _starterBoxPutAway = false;
+    bool _tutorialActive = false, _starterBoxCame = false, _starterBoxPutAway = false;
     std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
     std::vector<Ref<SharedMascotDialog>> _createdDialogs;
     std::vector<Ref<ModalBlocker>> _createdBlockers;

@@ -1,6 +1,8 @@
 #include "features/tutorial/steps/blocker.hpp"
 
 #include "base/life/world.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
 #include "features/tutorial/steps/shared_tutorial_block.hpp"
 
 namespace Zolvane::Tutorial {
@@ -14,18 +16,38 @@ const EnumNames<Blocker::BlockAction> blockActionNames("BlockAction",
                                                        {{"SetBlock", Blocker::BlockAction::SetBlock},
                                                         {"ClearBlock", Blocker::BlockAction::ClearBlock}});
 PerWorld<Ref<Object>> retainedBlocker;
+
+constexpr double fadeTime = 0.35;
+
+void comeSoftly(Image& dusk) {
+    float darkness = dusk.alpha();
+    dusk.setAlpha(0);
+    tween::fadeTo(&dusk, darkness, fadeTime);
+}
+
+// Taps get through at once.
+void leave(const Ref<Object>& blocker) {
+    auto* dusk = blocker ? blocker->get<Image>() : nullptr;
+    if (!dusk || dusk->alpha() == 0) return blocker ? blocker->destroy() : void();
+    dusk->setTakesTaps(false);
+    tween::fadeTo(dusk, 0, fadeTime).onComplete([blocker] {
+        if (blocker) blocker->destroy();
+    });
+}
 }  // namespace
 
 void Blocker::play(Action callback, int step) {
     TutorialStep::play(std::move(callback), step);
-    if (*retainedBlocker) (*retainedBlocker)->destroy();
-    if (blockAction == BlockAction::SetBlock)
+    leave(std::exchange(*retainedBlocker, nullptr));
+    if (blockAction == BlockAction::SetBlock) {
         *retainedBlocker = _made = &SharedTutorialBlock::Make(layer, templatePath).object();
+        if (auto* dusk = _made->get<Image>(); dusk && dusk->alpha() > 0) comeSoftly(*dusk);
+    }
     playCallback();
 }
 
 void Blocker::onTutorialEnded() {
-    if (_made) _made->destroy();
+    leave(_made);
 }
 
 void Blocker::Suspend() {
