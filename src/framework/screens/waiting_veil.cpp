@@ -4,7 +4,6 @@
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
-#include "engine/motion/tweens.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/input/event_mediator.hpp"
 
@@ -12,9 +11,9 @@ namespace {
 PerWorld<int> veils;
 
 struct Lifted {
+    Ref<Object> veil;
     double when = -1;
     float alpha = 0;
-    Ref<Object> veil;
 };
 PerWorld<Lifted> lastVeil;
 }  // namespace
@@ -29,21 +28,23 @@ Action WaitingVeil::cover(Object* only, const Text& look) {
     float before = lastVeil->when == Clock::current().gameTime() ? lastVeil->alpha : 0;
     if (before > 0 && lastVeil->veil) lastVeil->veil->destroy();
     veil->get<CanvasGroup>()->setAlpha(before);
-    tween::fadeTo(*veil, 1, 0.3).delay(before > 0 ? 0 : 0.5);
-    return [veil] {
-        if (veil) veil->get<WaitingVeil>()->lift();
+    Tween coming = tween::fadeTo(*veil, 1, 0.3).delay(before > 0 ? 0 : 0.5);
+    return [veil, coming]() mutable {
+        auto* waiting = veil ? veil->get<WaitingVeil>() : nullptr;
+        if (!waiting) return;
+        coming.kill();
+        waiting->lift();
     };
 }
 
-// From then on it is only a shade that goes: the screen does not jump from dark to bright.
+// Nobody waits any more. Where a dialog follows, its dusk comes as this one goes.
 void WaitingVeil::lift() {
-    if (!endWait()) return;
-    auto& group = *object().get<CanvasGroup>();
-    *lastVeil = {Clock::current().gameTime(), group.alpha(), &object()};
-    if (group.alpha() <= 0) return object().destroy();
-    group.setTakesTaps(false);
-    Tweens::current().kill(&group);
-    tween::fadeTo(group, 0, 0.3).onComplete([this] { object().destroy(); });
+    auto& dusk = *object().get<CanvasGroup>();
+    *lastVeil = {&object(), Clock::current().gameTime(), dusk.alpha()};
+    if (dusk.alpha() == 0) return object().destroy();
+    destroy();
+    dusk.setTakesTaps(false);
+    tween::fadeTo(dusk, 0, 0.3).onComplete([&dusk] { dusk.object().destroy(); });
 }
 
 bool WaitingVeil::isUp() {
@@ -56,12 +57,6 @@ void WaitingVeil::onCreated() {
 }
 
 void WaitingVeil::onDestroyed() {
-    endWait();
-}
-
-bool WaitingVeil::endWait() {
-    if (!std::exchange(_waits, false)) return false;
     --*veils;
     _resumeBackKey();
-    return true;
 }

@@ -15,8 +15,6 @@ private:
     void onCreated() override;
     void onDestroyed() override;
     void lift();
-    bool endWait();  // false when it had ended before
 
     Action _resumeBackKey;
-    bool _waits = true;
 };

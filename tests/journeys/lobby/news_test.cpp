@@ -1,6 +1,7 @@
 #include <map>
 #include <set>
 
+#include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/panels/announcements.hpp"
@@ -102,6 +103,7 @@ TEST_F(NewsJourney, WhoLeavesTheNewsTakesAlongWhatLiesInThem) {
     look("on its way", 1.5);
     EXPECT_TRUE(WaitingVeil::isUp()) << "he sees that his tap was heard";
     waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_TRUE(Scene::current().find("gameWaits")) << "the page lights up before its present";
     look("taken along", 2);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalEducation1>(); })) << "and then he is where he wanted to go";
     EXPECT_EQ(storedAmount(27), tokens + 100);
