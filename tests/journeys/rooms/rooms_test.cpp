@@ -141,6 +141,8 @@ TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {
     open();
     look("the open room", 2);
     EXPECT_FALSE(firstIsInSight());
+    EXPECT_NEAR(rooms()->roomTray()->find(1004)->object().worldRect().centre().x,
+                Scene::current().find("row")->worldRect().centre().x, 1);
     back();
     waitFor([] { return !rooms(); });
 
