@@ -9,6 +9,7 @@
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
@@ -640,6 +641,16 @@ TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
     waitFor([&] { return textAt("count/have") == "3/"; });
     EXPECT_EQ(textAt("count/need"), std::to_string(204 - 192));
     waitFor([] { return !trackShows(); });
+}
+
+TEST_F(EventsJourney, WhoHasNoCollectorsEditionSeesTheLastBarStayFull) {
+    begin("settled");
+    arriveAtTrack(530, 560);
+    EXPECT_EQ(textAt("gained"), "x30");
+    waitFor([] { return !Reach::objectsAt("final").empty(); });
+    look("all found", 0.6);
+    EXPECT_EQ(textAt("step/number"), "9");
+    EXPECT_EQ(textAt("count/have"), "36/");
 }
 
 TEST_F(EventsJourney, ATiersBarsFillOneAfterTheOther) {

@@ -179,14 +179,16 @@ void TiersStep::make() {
     playThroughTiers();
 }
 
-// Where the tiers count one item on and on, each has its own stretch of that count, and only that can move it.
+// Where the tiers count one item on and on, each has its own stretch of that count, and only that can move it. The
+// prize that repeats at the end comes with the collector's edition: without it the last bar stays full.
 void TiersStep::readTiers() {
     EventTiers tiers(Helpers::ToInt32(data().value_or(Map())["premium_milestone_id"]));
+    const int32_t count = std::min(tiers.count(), 3);
     int32_t end = 0;
-    for (int32_t tier = 0; tier < std::min(tiers.count(), 3); ++tier) {
-        RewardMilestonesPtr track = tiers.paid(tier);
+    for (int32_t tier = 0; tier < count; ++tier) {
+        RewardMilestonesPtr track = tiers.bought() ? tiers.paid(tier) : tiers.free(tier);
         int32_t begin = track->getMilestoneByIndex(0)->getInt("target") > end ? end : 0;
-        end = track->getLastMilestone().loops() ? INT32_MAX : track->finalTarget();
+        end = tier == count - 1 ? INT32_MAX : track->finalTarget();
         int32_t before =
             std::exchange((*SharedProgressManagerV2::Collected)[static_cast<size_t>(tier)], track->getItemCount());
         _tiers.push_back({track, std::clamp(before, begin, end), std::clamp(track->getItemCount(), begin, end)});
