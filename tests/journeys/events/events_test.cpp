@@ -549,7 +549,7 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
 
     claimAt<Step>(8, "free/StateReady/claim");
     collect();
-    look("ended");
+    look("ended", 2);
     EXPECT_EQ(stored("premium_milestone", "7")["tiers_completed"].integer(), 3);
     EXPECT_TRUE(all<ModalPreGamePremiumMilestone2>().empty());
     tapEventsCard();

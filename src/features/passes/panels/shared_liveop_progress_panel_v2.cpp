@@ -188,11 +188,11 @@ void PanelV2::afterClaim() {
     startTierCompleteAnimation();
 }
 
+// He sees first that all of it is ticked.
 void PanelV2::finishEvent() {
-    if (Game::inRound())
-        Helpers::leave();
-    else
-        MonoModal::CloseAll();
+    constexpr double look = 1.2;
+    setAnimationBlocker(true);
+    Sequence(this).wait(look).call([] { Game::inRound() ? Helpers::leave() : MonoModal::CloseAll(); });
 }
 
 // The new tier's arrival

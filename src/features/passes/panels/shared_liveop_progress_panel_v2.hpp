@@ -49,7 +49,7 @@ public:
 
 private:
     size_t getTotalPassed(const RewardMilestones& track) const;
-    static void finishEvent();
+    void finishEvent();
     Sequence rankUp();
     Sequence burst();
     Sequence effects();
