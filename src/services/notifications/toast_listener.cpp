@@ -75,4 +75,5 @@ void ToastListener::createMissionToast() {
         {.progressPrev = _cachedMissionProgress[type.id()],
          .isInteractable = !BingoPrepare::prepareStarted(),
          .postFinishCallback = whileAlive(this, [this] { setToastAutoPlay(_autoPlayToasts); })});
+    if (_toast) _toast->comeBackOnlyWhile([mission] { return !mission->getBool("claimed"); });
 }
