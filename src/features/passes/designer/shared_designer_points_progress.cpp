@@ -104,5 +104,5 @@ void LevelBar::setupInfo(LiveOperation* op, const Map& dict) {
     _avatar->setAnchoredPosition({});
     _pointsText->setText(Format::grouped(_milestone->getItemCount()));
     _fillImage->setFillAmount(fill);
-    if (fill > inView) nextFrame([this, fill] { _rect->setNormalised({fill - inView / 2, 0}); });
+    if (fill > inView) nextFrame([this, fill] { _rect->setNormalised({fill, 0}); });
 }
