@@ -1,5 +1,6 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 
+#include "base/text/format.hpp"
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/audio/sound_player.hpp"
@@ -101,9 +102,9 @@ void GiftDialog::showAmounts() {
     int32_t level = Game::Me()->getInt("level");
     DailyGift::Amounts amounts = DailyGift::amountsAt(level);
     _totalReward = amounts.total;
-    _totalRewardAmountText->setText(std::to_string(amounts.total));
-    _dailyTokenAmountText->setText(std::to_string(amounts.base));
-    _levelBonusAmountText->setText("+" + std::to_string(amounts.bonus()));
+    _totalRewardAmountText->setText(Format::grouped(amounts.total));
+    _dailyTokenAmountText->setText(Format::grouped(amounts.base));
+    _levelBonusAmountText->setText("+" + Format::grouped(amounts.bonus()));
     _levelText.setText(StringLocalized(VipSync::isActive() ? "gift_level_patron" : "gift_level", {level}));
 }
 
