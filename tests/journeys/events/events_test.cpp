@@ -462,6 +462,8 @@ TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     playToTheEnd();
     look("after the round", 1);
     tapText("event_to_the_books");
+    run(0.2);
+    EXPECT_FALSE(all<ModalPreGamePremiumMilestone2>().empty()) << "behind it is only the empty hall";
     waitForLobby();
     arriveAfterRound({.cards = 4, .rows = 5, .prizes = true});
     EXPECT_FALSE(tellsOfFinds());

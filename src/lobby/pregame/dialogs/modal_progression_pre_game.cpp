@@ -180,10 +180,7 @@ void StoryPreGame::enableChickletButtons() {
 void StoryPreGame::close() {
     if (closing()) return;
     SoundPlayer::PlaySoundClip(_closeSound);
-    if (!afterARound()) return ModalRoomChoice::close();
-    setClosing();
-    interactabilityPause(0);
-    Helpers::leave();
+    ModalRoomChoice::close();
 }
 
 void StoryPreGame::processInput() {

@@ -23,7 +23,7 @@ public:
     static void Make(Step<ModalProgressionPreGame> initialization, const Text& prefabKey);
 
     void make() override;
-    void close() override;         // after a round it leads to the lobby
+    void close() override;
     void processInput() override;  // not while a tutorial has switched the close button off
     void tapClose() { close(); }
     void tapInfo();

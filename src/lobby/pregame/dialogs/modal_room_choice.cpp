@@ -2,6 +2,7 @@
 
 #include "common/game/screens.hpp"
 #include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
@@ -53,6 +54,15 @@ void ModalRoomChoice::make() {
 
 void ModalRoomChoice::processInput() {
     if (!interactabilityPaused()) close();
+}
+
+// After a round it stays until the curtain is down: behind it is only the empty room.
+void ModalRoomChoice::close() {
+    if (!afterARound()) return MonoModal::close();
+    if (closing()) return;
+    setClosing();
+    interactabilityPause(0);
+    Helpers::leave();
 }
 
 bool ModalRoomChoice::afterARound() {

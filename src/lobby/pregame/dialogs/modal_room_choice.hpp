@@ -19,6 +19,7 @@ class ModalRoomChoice : public MonoModal {
 public:
     void make() override;
     void processInput() override;  // not while a round is being ordered
+    void close() override;         // after a round it leads to the lobby
 
     const std::vector<Ref<ChickletPreGame>>& chicklets() const { return _chicklets; }
     void updateCardBoostDisplays();
