@@ -75,5 +75,4 @@ void ToastListener::createMissionToast() {
         {.progressPrev = _cachedMissionProgress[type.id()],
          .isInteractable = !BingoPrepare::prepareStarted(),
          .postFinishCallback = whileAlive(this, [this] { setToastAutoPlay(_autoPlayToasts); })});
-    if (_toast) _toast->comeBackOnlyWhile([mission] { return !mission->getBool("claimed"); });
 }

@@ -311,20 +311,6 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     EXPECT_EQ(textAt("missionsButton/waiting/count"), "");
 }
 
-TEST_F(StoryPassJourney, WhatHeHasClaimedIsNotToldOnceMoreByTheToastThatHeHasLeft) {
-    beginWith(0);
-    TabulonRowPtr mission = given(1).at(0);
-    advance(mission, 0);
-    auto toast = [] { return Scene::current().findComponent<SharedMissionToast>(); };
-    ASSERT_TRUE(waitFor([&] { return toast() && Toast::Showing() == toast(); }));
-    openFirstTime();
-    tap(rowOf(mission) + "/inset");
-    EXPECT_TRUE(waitFor([&] { return mission->getBool("claimed"); }));
-    waitFor([&] { return !dialog() || (back(), false); });
-    run(1.5);
-    EXPECT_FALSE(toast());
-}
-
 TEST_F(StoryPassJourney, ItsGreetingKeepsNobodyOnASlowLineAndComesOnce) {
     beginWith(0);
     server.delayNextReply("LiveOpsEducationSeen", 20);
