@@ -82,6 +82,8 @@ void MusicPlayer::play(const PlaylistPtr& playlist) {
         return transitionMusicOn();
     }
     if (goOnInStep()) return;
+    if (same && _fadeIn.waiting()) return;  // it is on its way
+    _fadeIn.stop();
     transitionMusicOff();
     if (track) _fadeIn = afterSeconds(track->fadeOutTime, [this] { transitionMusicOn(); });
 }

@@ -23,8 +23,10 @@ TEST_F(MusicTest, FadesFromOneListToTheNext) {
     seconds(0.3);
     EXPECT_EQ(playing(), "music/lobby");
     EXPECT_LT(gain("music"), 0.6);
+    for (int dialog = 0; dialog < 2; ++dialog) play("event");
     seconds(0.8);
     EXPECT_EQ(playing(), "music/event");
+    EXPECT_GT(music().source().position(), 0.5) << "it began once, whoever else asked for it";
     EXPECT_EQ(gain("music"), 1);
 
     play("lobby");
