@@ -12,6 +12,12 @@ const std::vector<Field> ConvertStruct<SoundPool>::fields{field("initialSources"
 
 Ref<SoundSource> SoundPool::play(SoundClipPtr clip, HowToPlay how, SoundOptions options) {
     std::erase_if(_playing, [](auto& source) { return !source || !source->isPlaying(); });
+    if (!options.loop && !how.callback)
+        for (auto& other : _playing)
+            if (other->clip() == clip && other->position() == 0 && !other->loop() && other->pitch() == how.pitch) {
+                other->setVolume(std::max(other->volume(), how.volume));
+                return other;
+            }
     _room = std::max(_room, initialSources);
     if (static_cast<int>(_playing.size()) >= _room) {
         if (!how.force && !(expandable && _room < maxSources)) return {};

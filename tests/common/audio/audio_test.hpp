@@ -25,10 +25,11 @@ protected:
         frames();
     }
     // Whether anything is heard from now on.
-    bool heard(double time = 0.2) {
+    bool heard(double time = 0.2) { return peak(time) > 100; }
+    int peak(double time) {
         _peak = 0;
         seconds(time);
-        return _peak > 100;
+        return _peak;
     }
     static float gain(const char* group) { return Sound::current().mixer().gain(group); }
     static SoundClipPtr clip(const char* name) { return Sound::current().clip(name); }

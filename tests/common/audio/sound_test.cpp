@@ -17,6 +17,13 @@ TEST_F(SoundsTest, OnlySoManyAtOnce) {
     EXPECT_TRUE(SoundPlayer::PlaySoundClip(clip));
 }
 
+TEST_F(SoundsTest, PrizesThatLandTogetherAreNoLouderThanOne) {
+    SoundPlayer::PlaySound("coin-land-1", {.volume = 0.5f});
+    int one = peak(1);
+    for (int prize = 0; prize < 6; ++prize) SoundPlayer::PlaySound("coin-land-1", {.volume = 0.5f});
+    EXPECT_NEAR(peak(1), one, one / 10);
+}
+
 TEST_F(SoundsTest, AreFoundByPathKeyAndPack) {
     table("sound_effects", R"({"1": {"name": "win", "path": "effects/bingo-1"},
         "2": {"name": "hello", "path": "[\"bundle\",\"[\\\"voices_de\\\",\\\"ready\\\"]\"]"},
