@@ -8,6 +8,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/button.hpp"
@@ -77,6 +78,13 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     tap("wallet/tickets/body/plus");
     run(1);
     EXPECT_TRUE(hasTile(4));
+
+    PlatformProfile::current().width *= 0.8f;
+    run(1);
+    Rect shelf = Scene::current().find("board/goods")->worldRect();
+    std::vector<Object*> goods = Scene::current().find("board/goods/tray")->children();
+    EXPECT_NEAR(goods.front()->worldRect().x - shelf.x, shelf.endX() - goods.back()->worldRect().endX(), 2)
+        << "in a narrower window, too, they stand in the middle";
 }
 
 TEST_F(ShopJourney, NobodyPaysAPriceThatHeHasNotSeen) {

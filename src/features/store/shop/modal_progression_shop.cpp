@@ -71,11 +71,15 @@ bool offersWebstore() {
 }
 
 // Goods that fit stand in the middle.
-void scrollToStart(Object& scrollObject) {
+void fillWidth(const Object& scrollObject) {
+    scrollObject.get<ScrollView>()->content()->get<LayoutElement>()->setLeast({scrollObject.width(), -1});
+}
+
+void scrollToStart(const Object& scrollObject) {
     auto* view = scrollObject.get<ScrollView>();
     view->stop();
+    fillWidth(scrollObject);
     Object& tray = *view->content();
-    tray.get<LayoutElement>()->setLeast({scrollObject.width(), -1});
     tray.setAnchoredPosition({0, tray.anchoredPosition().y});
 }
 }  // namespace
@@ -224,6 +228,13 @@ void MainShop::make() {
     _saleItems = Helpers::ParseShopData1(entry(ShopTab::Sales));
     hideEmptyTabs();
     tapShopPage(_defaultTab);
+}
+
+// His window may become narrower or wider.
+void MainShop::onFrame() {
+    MonoModalAnimated::onFrame();
+    fillWidth(*_shopScrollObject);
+    fillWidth(*_salesScrollObject);
 }
 
 void MainShop::close() {

@@ -40,6 +40,7 @@ private:
     class DaubHighlighterState;
     class ClubBallState;
 
+    void onFrame() override;
     Map entry(int32_t tab) const;
     ShopTabLook& icon(int32_t tab) const;
     void hideEmptyTabs();
