@@ -4,6 +4,7 @@
 #include "base/time/random.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
+#include "display/loading/modal_loading_fullscreen.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -95,6 +96,7 @@ void InterfaceSounds::onCreated() {
         SoundPlayer::PlaySound("tap", {.pitch = static_cast<float>(Random::current().number(0.97, 1.03))});
     });
     MonoModal::OnModalOpen->add(this, [this](MonoModal& dialog) {
+        if (dynamic_cast<ModalLoadingFullscreen*>(&dialog)) return;  // the dialog that it is for has its sound
         dialogMoved("dialog-open");
         whenLeaving(dialog, whileAlive(this, [this] { dialogMoved("dialog-close"); }));
     });

@@ -12,9 +12,10 @@ const std::vector<Field> ConvertStruct<SoundPool>::fields{field("initialSources"
 
 Ref<SoundSource> SoundPool::play(SoundClipPtr clip, HowToPlay how, SoundOptions options) {
     std::erase_if(_playing, [](auto& source) { return !source || !source->isPlaying(); });
+    constexpr double moment = 0.08;
     if (!options.loop && !how.callback)
         for (auto& other : _playing)
-            if (other->clip() == clip && other->position() == 0 && !other->loop() && other->pitch() == how.pitch) {
+            if (other->clip() == clip && other->position() < moment && !other->loop() && other->pitch() == how.pitch) {
                 other->setVolume(std::max(other->volume(), how.volume));
                 return other;
             }

@@ -22,6 +22,13 @@ TEST_F(SoundsTest, PrizesThatLandTogetherAreNoLouderThanOne) {
     int one = peak(1);
     for (int prize = 0; prize < 6; ++prize) SoundPlayer::PlaySound("coin-land-1", {.volume = 0.5f});
     EXPECT_NEAR(peak(1), one, one / 10);
+
+    Clock::current().setSecondsPerFrame(0.05);
+    SoundPlayer::Source dialog = SoundPlayer::PlaySound("dialog-open");
+    frames();
+    EXPECT_EQ(SoundPlayer::PlaySound("dialog-open"), dialog) << "what is in it comes with the same sound";
+    frames();
+    EXPECT_NE(SoundPlayer::PlaySound("dialog-open"), dialog);
 }
 
 TEST_F(SoundsTest, AreFoundByPathKeyAndPack) {
