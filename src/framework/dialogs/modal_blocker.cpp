@@ -96,6 +96,16 @@ void ModalBlocker::modalClosed() {
     });
 }
 
+void ModalBlocker::leadsOn() {
+    constexpr double untilTheNextIsThere = 0.3;
+    auto* group = _blocker ? _blocker->get<CanvasGroup>() : nullptr;
+    if (!group) return;
+    group->setTakesTaps(false);
+    tween::fadeTo(*group, 0, untilTheNextIsThere).onComplete([veil = std::exchange(_blocker, nullptr)] {
+        if (veil) veil->destroy();
+    });
+}
+
 void ModalBlocker::onDestroyed() {
     if (_blocker) _blocker->destroy();
 }

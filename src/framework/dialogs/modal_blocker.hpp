@@ -40,6 +40,7 @@ public:
 
     void tap();          // on the veil, when that closes the dialog
     void modalClosed();  // the veil goes, as it does when the dialog closes
+    void leadsOn();      // it outlives the dialog for the moment in which the next one's veil comes
 
 private:
     void onCreated() override;

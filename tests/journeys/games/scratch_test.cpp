@@ -1,6 +1,8 @@
 #include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
@@ -100,6 +102,8 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     run(1);
     look("three alike", 0);
     ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));  // claims itself
+    Object* dusk = Scene::current().find("deepBlocker(Clone)");
+    EXPECT_TRUE(dusk && dusk->get<CanvasGroup>()->alpha() > 0.5f) << "the lobby flashes up before the next question";
     EXPECT_EQ(storedAmount(27), before + 600);
 
     deal(lettersFor2500);

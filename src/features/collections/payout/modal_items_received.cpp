@@ -449,11 +449,12 @@ void Received::tryDone() {
 void Received::done() {
     if (!_atoB || !_toast || !_toast->hasActiveInventory()) return runDoneCallbacks();
     float hold = Helpers::settingFloat(toastHoldSetting);
-    bool opensBoxes = _customConversions || (_req && ItemConversionSequence::RequestContainsConversions(*_req));
+    bool staysDark =
+        _leadsOn || _customConversions || (_req && ItemConversionSequence::RequestContainsConversions(*_req));
     Sequence(this)
         .wait(static_cast<double>(hold))
-        .call([this, hold, opensBoxes] {
-            if (blocker() && !opensBoxes) blocker()->fadeBlocker(static_cast<double>(hold / 2));
+        .call([this, hold, staysDark] {
+            if (blocker() && !staysDark) blocker()->fadeBlocker(static_cast<double>(hold / 2));
         })
         .append(_toast->animateUp(hold / 2))
         .call([this] { runDoneCallbacks(); });
@@ -486,6 +487,7 @@ void Received::close() {
     setClosing();
     release();
     if (_callback) guard("resuming after a payout", _callback);
+    if (_leadsOn && blocker()) blocker()->leadsOn();
     MonoModal::close();
 }
 

@@ -55,6 +55,7 @@ public:
 
     void tapClaim();
     void animateOut();
+    void leadsOn() { _leadsOn = true; }  // to another dialog, at once: between the two the screen stays in the dusk
     Event<> onLeaving;  // the things fly off: what stands beside them goes as well
     void processInput() override;
     void close() override;
@@ -117,6 +118,6 @@ private:
     Routine _introDue;
     Sequence _intro;
     bool _atoB = true, _autoClaim = false;
-    bool _claimStarted = false, _leaving = false, _closeLocked = false;
+    bool _claimStarted = false, _leaving = false, _closeLocked = false, _leadsOn = false;
     bool _tutorialPayoutComplete = false, _tutorialPauseComplete = false;  // tutorials wait for these
 };

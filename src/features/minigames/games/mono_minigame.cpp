@@ -2,7 +2,9 @@
 
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/settings/settings.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -37,6 +39,11 @@ void MonoMinigame::setOver() {
 void MonoMinigame::quit() {
     close();
     Game::WaitOneFrame([] { bingo::restoreInterruptedRound([] {}); });  // when the question to him has gone, too
+}
+
+void MonoMinigame::closeAfter(ModalItemsReceived* prize) {
+    if (prize && offersMore() && MiniGameInvoker::tickets() > 0) prize->leadsOn();
+    afterClosing(prize, whileAlive(this, [this] { close(); }));
 }
 
 void MonoMinigame::close() {

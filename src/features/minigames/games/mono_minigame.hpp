@@ -3,6 +3,8 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
+class ModalItemsReceived;
+
 // Base of every bonus game's dialog. It asks before the player leaves, holds still while it asks, and offers another
 // game after one that was played to its end. Who leaves early gets what he has won so far or, before that, his ticket.
 class MonoMinigame : public MonoModal {
@@ -24,6 +26,7 @@ protected:
     // From now on the game has its result: nobody can leave without his prizes.
     virtual void setOver();
     bool over() const { return _over; }
+    void closeAfter(ModalItemsReceived* prize);  // at once when there is none to show
 
     int32_t _scratchId = 0;
 

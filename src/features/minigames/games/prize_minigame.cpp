@@ -6,7 +6,6 @@
 #include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/games.hpp"
@@ -89,6 +88,6 @@ void PrizeMinigame::report(const Prizes& won) {
                             Action end = whileAlive(this, [this] { close(); });
                             if (!reply.wasSuccessful()) return apologizeForReward(end);
                             if (payout->tokens().empty()) return void(afterSeconds(lifting, end));
-                            afterClosing(ModalItemsReceived::Make(payout, {.req = &reply}), end);
+                            closeAfter(ModalItemsReceived::Make(payout, {.req = &reply}));
                         }));
 }

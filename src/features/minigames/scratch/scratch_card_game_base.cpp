@@ -20,7 +20,6 @@
 #include "engine/ui/scratch_surface.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
-#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -165,7 +164,7 @@ void Card::rewardPlayer() {
     Action showPrize = whileAlive(this, [this] {
         ModalItemsReceived* prize = ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim});
         if (prize) prize->onLeaving.add(this, [this] { tween::fadeTo(rootCanvasGroup(), 0, 0.5); });
-        afterClosing(prize, whileAlive(this, [this] { close(); }));
+        closeAfter(prize);
     });
     Game::DelayedCallback(std::move(showPrize), joy);
 }
