@@ -261,7 +261,8 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
             restoreConnection();
             tap("retry");
         }
-        if (won) claim();
+        won ? claim() : (void)waitFor([&] { return dialog<ModalConfirm1>(); });
+        if (!won) EXPECT_TRUE(Scene::current().find("curtain")) << "the lobby flashes up before the next question";
         expectEnd(won);
         EXPECT_EQ(stored("stats", "total_repeat_potions")["c"], Value(3 + 1));
     }

@@ -76,18 +76,28 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
     });
 }
 
+// It outlives the game: who has won nothing may be offered another one at once.
+void PrizeMinigame::liftCurtain() {
+    Object& curtain = _transitionScreen->object();
+    _transitionScreen->setTakesTaps(false);
+    curtain.setParent(object().parent(), Placement::KeepWorld);
+    curtain.setSiblingIndex(object().siblingIndex() + 1);
+    tween::fadeTo(_transitionScreen.get(), 0, 0.5).onComplete([curtain = Ref(&curtain)] {
+        if (curtain) curtain->destroy();
+    });
+}
+
 // The screen behind the game answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
     Action stopWaiting = WaitingVeil::cover(&object());
     TabulonMLPtr payout = TabulonML::Make(List());
     for (int32_t id : won) payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
     Server::MiniGameEnd(_gameId, idsOf(won), whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
-                            constexpr double lifting = 0.5;
                             stopWaiting();
-                            tween::fadeTo(_transitionScreen.get(), 0, lifting);
-                            Action end = whileAlive(this, [this] { close(); });
-                            if (!reply.wasSuccessful()) return apologizeForReward(end);
-                            if (payout->tokens().empty()) return void(afterSeconds(lifting, end));
+                            liftCurtain();
+                            if (!reply.wasSuccessful())
+                                return apologizeForReward(whileAlive(this, [this] { close(); }));
+                            if (payout->tokens().empty()) return close();
                             closeAfter(ModalItemsReceived::Make(payout, {.req = &reply}));
                         }));
 }

@@ -31,6 +31,7 @@ protected:
 
 private:
     void report(const Prizes& won);
+    void liftCurtain();
 
     // Authored.
     Ref<CanvasGroup> _contentCanvasGroup;
