@@ -96,12 +96,13 @@ void ModalBlocker::modalClosed() {
     });
 }
 
-void ModalBlocker::leadsOn() {
-    constexpr double untilTheNextIsThere = 0.3;
+void ModalBlocker::outlive() {
+    constexpr double seconds = 0.3;
     auto* group = _blocker ? _blocker->get<CanvasGroup>() : nullptr;
     if (!group) return;
+    Tweens::current().kill(group);
     group->setTakesTaps(false);
-    tween::fadeTo(*group, 0, untilTheNextIsThere).onComplete([veil = std::exchange(_blocker, nullptr)] {
+    tween::fadeTo(*group, 0, seconds).onComplete([veil = std::exchange(_blocker, nullptr)] {
         if (veil) veil->destroy();
     });
 }

@@ -21,7 +21,7 @@ public:
 };
 
 // On a dialog: makes the veil that lies behind it and keeps taps from what is below. The veil never outlives its
-// dialog.
+// dialog, unless it is told to.
 class ModalBlocker : public Component {
     REGISTERED_CLASS
 public:
@@ -40,7 +40,7 @@ public:
 
     void tap();          // on the veil, when that closes the dialog
     void modalClosed();  // the veil goes, as it does when the dialog closes
-    void leadsOn();      // it outlives the dialog for the moment in which the next one's veil comes
+    void outlive();      // it goes softly when the dialog has gone: the next one's veil may come meanwhile
 
 private:
     void onCreated() override;

@@ -48,8 +48,11 @@ protected:
     }
     void collectBox() {
         tapText("button_collect");
+        Ref box = dialog();
         film("into the shed", 2.4, 8);
         waitFor([&] { return !dialog<ModalSupplyBoxOpen>(); });
+        EXPECT_TRUE(box) << "its dusk is gone at a blow";
+        waitFor([&] { return !box; });
     }
 };
 }  // namespace

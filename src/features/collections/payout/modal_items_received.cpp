@@ -487,7 +487,7 @@ void Received::close() {
     setClosing();
     release();
     if (_callback) guard("resuming after a payout", _callback);
-    if (_leadsOn && blocker()) blocker()->leadsOn();
+    if (blocker()) blocker()->outlive();  // a box that was in it has been opened in its dusk
     MonoModal::close();
 }
 

@@ -25,6 +25,7 @@
 #include "features/decorating/side/season_art.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "fx/flight/flying_art.hpp"
 
 using BoxDialog = ModalSupplyBoxOpen;
@@ -305,8 +306,13 @@ void BoxDialog::callCallback() {
 }
 
 void BoxDialog::close() {
+    constexpr double seconds = 0.3;
+    if (closing()) return;
+    setClosing();
     callCallback();
-    MonoModal::close();
+    rootCanvasGroup().setTakesTaps(false);
+    if (blocker()) blocker()->fadeBlocker(seconds);
+    Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, seconds)).call([this] { MonoModal::close(); });
 }
 
 // How much a decoration is wanted
