@@ -1,6 +1,8 @@
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 
 #include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/store/info/modal_payout_info.hpp"
@@ -138,7 +140,10 @@ void Tile::handleResolveSuccess() {
 
 void Tile::setModalVisibility(bool visible) {
     _resolving = !visible;
-    if (MonoModal* around = dialog()) around->rootCanvasGroup().setAlpha(visible ? 1 : 0);
+    MonoModal* around = dialog();
+    if (!around) return;
+    Tweens::current().kill(&around->rootCanvasGroup());
+    tween::fadeTo(around->rootCanvasGroup(), visible ? 1 : 0, 0.25);
 }
 
 MonoModal* Tile::dialog() const {
