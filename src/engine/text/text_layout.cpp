@@ -40,7 +40,7 @@ const FontGlyph* substitute(const Font*& font, char32_t code) {
 using Lines = std::vector<TextLine>;
 
 // A paragraph's lines, broken a little earlier, so that no word is left alone at its end. "breakAt" breaks them for a
-// width, and gives none if that takes more lines or cuts a word. Centred lines become of like length.
+// width, and gives none if that takes more lines or divides a word. Centred lines become of like length.
 template <typename BreakAt>
 Lines balanced(Lines lines, bool centred, BreakAt breakAt) {
     constexpr float exact = 0.03f, lonely = 0.4f;
@@ -269,12 +269,18 @@ void TextLayout::arrange(const Rect& box) {
         auto endsParagraph = [&](const TextLine& line) {
             return line.end > 0 && _measured[line.end - 1].breaks & NewLine;
         };
+        auto endsInHyphen = [&](const TextLine& line) {
+            char32_t code = line.end > 0 ? _characters[line.end - 1].code : U' ';
+            return code == '-' || code == 0x2010 || LineBreak::softHyphen(code);
+        };
         Lines all = _lines, best;
         for (auto first = all.begin(), last = first; first != all.end(); first = last) {
             last = std::find_if(first, all.end() - 1, endsParagraph) + 1;
+            auto hyphens = std::count_if(first, last, endsInHyphen);
             auto breakAt = [&, begin = first->first, end = (last - 1)->end](float width) {
                 bool cut = breakLines(width).wordCut;
                 std::erase_if(_lines, [&](const TextLine& line) { return line.first < begin || line.first >= end; });
+                cut |= centred && std::ranges::count_if(_lines, endsInHyphen) > hyphens;
                 return cut || _lines.size() != static_cast<size_t>(last - first) ? Lines() : _lines;
             };
             Lines lines(first, last);

@@ -112,6 +112,9 @@ TEST_F(TextLayoutTest, CentredLinesAreOfLikeLength) {
     EXPECT_EQ(lines({200, 100}), "a long paragraph|stands here|then one more");
     set("may we join you\nmay we join you now");
     EXPECT_EQ(lines({160, 100}), "may we join you|may we join|you now") << "each paragraph by itself";
+    set("good-night all");
+    EXPECT_EQ(lines({130, 100}), "good-night|all") << "no word is divided for that";
+    EXPECT_EQ(lines({90, 100}), "good-|night all");
     options.align = TextAlign::Left;
     set("may we join you now");
     EXPECT_EQ(lines({160, 100}), "may we join|you now") << "no word is left alone";
