@@ -5,7 +5,7 @@
 // What the connection to the server sends on its own account: for tables, live objects and texts, and to report faults.
 namespace ServerBase {
 inline const Command<> EmptyRequest("EmptyRequest");  // carries what waits for a request
-inline const Command<> ChatKeyReset("ChatKeyReset");
+inline const Command<> ChatKeyReset("ChatKeyReset", Way::InPassing);
 
 // Asks for the tables that have changed: the hash of each that is here, by its name.
 void TypesGetCachable(const Map& cacheMap, Callback callback = {});

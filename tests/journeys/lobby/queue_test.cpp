@@ -361,6 +361,19 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
         {"TournamentsInfo", [&] { MonoModal::Make("modal_league"), run(1), back(); }},
         {"PELeaderboardsTop", [&] { MonoModal::Make("modal_tournament_rewards"), run(1), back(); }},
         {"DailySpinBegin", [&] { tap("dailySpin"), run(1), back(); }},
+        {"PlayerConversionClaim",
+         [&] {
+             server.setRow(me(), "stats", "games_completed", {{"name", "games_completed"}, {"c", 1000}});
+             send("EmptyRequest");
+         }},
+        {"FacebookGiftsSync",
+         [&] {
+             server.setDelay(0);
+             openSettings(), connectAccount(), run(20), pass(2 * minute), run(5);
+             server.forgetCommands(), server.setDelay(4);
+             Helpers::reloadContext();
+         }},
+        {"LiveOpsSetupShop", [&] { pass(day), run(1); }},
         {"LogVendorId", [&] { server.delayNextReply("LogVendorId", 10), restartAndStay(); }},
     };
     for (auto& [command, begins] : moments) {

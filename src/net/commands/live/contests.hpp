@@ -6,7 +6,7 @@
 // its type's.
 namespace ServerBase {
 inline const Command<> EventsSync("EventsSync", Way::InPassing);
-inline const Command<int32_t> EventsSingleUpdate("EventsSingleUpdate", {"eventID"});
+inline const Command<int32_t> EventsSingleUpdate("EventsSingleUpdate", {"eventID"}, Way::InPassing);
 inline const Command<int32_t> EventsJoin("EventsJoin", {"eventId"});
 inline const Command<int32_t> EventsScoreUpdate("EventsScoreUpdate", {"eventId"});
 void EventsLeaders(int32_t eventId, Callback callback, int32_t offset, int32_t amount, bool sendObjects,

@@ -7,9 +7,10 @@
 // seen. "contentId" and "schedulerId" are both the operation's id.
 namespace Server {
 // It begins anew.
-inline const Command<int32_t, int32_t> LiveOpsSetupShop("LiveOpsSetupShop", {"shopId", "contentId"});
+inline const Command<int32_t, int32_t> LiveOpsSetupShop("LiveOpsSetupShop", {"shopId", "contentId"}, Way::InPassing);
 inline const Command<int32_t, int32_t, int32_t> LiveOpsBingoPass("LiveOpsBingoPass",
-                                                                 {"bingoPassId", "startTime", "schedulerId"});
+                                                                 {"bingoPassId", "startTime", "schedulerId"},
+                                                                 Way::InPassing);
 inline const Command<int32_t, int32_t, int32_t, bool> LiveOpsResetMilestone("LiveOpsResetMilestone",
                                                                             {"rewardMilestoneId", "startTime",
                                                                              "schedulerId", "isEvent"});

@@ -16,7 +16,7 @@ void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess = {}, Callback
                              const Map& additionalParameters = {});
 inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync", Way::InPassing);
 
-inline const Command<> PlayerMilestone("PlayerMilestone");
+inline const Command<> PlayerMilestone("PlayerMilestone", Way::InPassing);
 void RewardMilestonesClaim(const std::vector<int32_t>& rewardMilestoneTypes, int32_t target, Callback callback = {},
                            const Map& additionalParameters = {});
 void SeasonRewardsClaim(Callback callback);  // all that was left unclaimed as a season ended

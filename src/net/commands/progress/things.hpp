@@ -7,7 +7,7 @@
 namespace ServerBase {
 void ItemConversionsRunGroup(int32_t conversionGroupId, Callback callback, bool getGroupInfo, bool mergePayouts,
                              const Map& additionalParameters = {});
-inline const Command<int32_t> PlayerConversionClaim("PlayerConversionClaim", {"conversionId"});
+inline const Command<int32_t> PlayerConversionClaim("PlayerConversionClaim", {"conversionId"}, Way::InPassing);
 
 void CraftingRecipe(int32_t craftingRecipeId, Callback callback, bool craftAll);
 

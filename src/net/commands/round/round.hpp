@@ -53,7 +53,7 @@ inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse(
 inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
 
 inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
-inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
+inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"}, Way::InPassing);
 inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm", Way::InPassing);
 inline const Command<> BingoStreaksSeen("BingoStreaksSeen", Way::InPassing);
 inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen", Way::InPassing);

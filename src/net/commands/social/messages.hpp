@@ -19,8 +19,8 @@ void MessagesOpenAttachment(int32_t messageId, Callback onAfterProcess = {}, con
 void MessagesOpenAttachment(Callback onBeforeProcess, Callback onAfterProcess, const Map& additionalParameters = {});
 void MessagesOpenAttachment(Callback onAfterProcess = {}, const Map& additionalParameters = {});
 
-inline const Command<> FacebookGiftsSync("FacebookGiftsSync");
-inline const Command<> FacebookGiftsExclude("FacebookGiftsExclude", Way::Sync, "FacebookGiftsSync");
+inline const Command<> FacebookGiftsSync("FacebookGiftsSync", Way::InPassing);
+inline const Command<> FacebookGiftsExclude("FacebookGiftsExclude", Way::InPassing, "FacebookGiftsSync");
 void FacebookGiftsSent(const std::vector<Text>& who, Callback callback = {});
 inline const Command<Text> FacebookGiftsAccept("FacebookGiftsAccept", {"requestId"}, Way::Alone);
 void GiftingSendAmount(int32_t giftingType, int32_t recipient, int32_t amount, Callback callback = {},
