@@ -28,7 +28,7 @@ void BatchServerRequest::build() {
 }
 
 void BatchServerRequest::answered(const std::string& text) {
-    std::optional<Value> reply = Envelope::open(text, "Batch", _data["auth"]);
+    std::optional<Value> reply = Envelope::open(text, "Batch", _data);
     if (!reply) return turnedAway();
 
     const Value& parts = (*reply)["batches"];

@@ -141,7 +141,7 @@ void ServerRequest::writeEnvelope() {
 
 void ServerRequest::answered(const std::string& reply) {
     _raw = reply;
-    std::optional<Value> opened = Envelope::open(reply, _options.method, _options.data["auth"]);
+    std::optional<Value> opened = Envelope::open(reply, _options.method, _options.data);
     if (!opened) return turnedAway();
 
     _parsed = std::move(*opened);

@@ -33,3 +33,7 @@ int32_t ServerTime::TimeToEndOfDay() {
 void ServerTime::set(int64_t time) {
     *state = {time, Clock::current().utc()};
 }
+void ServerTime::hear(int64_t time, int64_t askedAt) {
+    bool mayBeRight = state->setTo != 0 && askedAt <= time && time < Now();
+    if (!mayBeRight) set(time);
+}

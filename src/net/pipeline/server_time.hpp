@@ -19,4 +19,7 @@ int32_t getDay();          // days since 1970
 int32_t TimeToEndOfDay();  // seconds until midnight UTC, never 0
 
 void set(int64_t time);
+// What a reply says of the time, and when it was asked for by this clock. One that was long on its way knows no better:
+// no countdown goes back for it.
+void hear(int64_t time, int64_t askedAt);
 }  // namespace ServerTime

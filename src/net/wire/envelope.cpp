@@ -81,7 +81,8 @@ void Envelope::write(Map& fields, const Text& method, const Text& credential) {
     fields.set("_t", std::to_string(ServerTime::Now()));
 }
 
-std::optional<Value> Envelope::open(const std::string& text, const Text& method, const Value& credential) {
+std::optional<Value> Envelope::open(const std::string& text, const Text& method, const Map& post) {
+    const Value credential = post["auth"];
     // Signing in has no method, and its reply is one secret.
     if (!method.empty()) Helpers::Log(Secrets::hide(Utf8::firstUnits(text, 6000)));
     Json::Error error;
@@ -101,7 +102,7 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method,
     }
     if (const Value& time = reply["time"]; !time.none() && !isOvertaken(reply, credential)) {
         if (auto seconds = Convert::integer(time))
-            ServerTime::set(*seconds);
+            ServerTime::hear(*seconds, Convert::integer(post["_t"]).value_or(0));
         else
             complain(method, "its time is none");
     }

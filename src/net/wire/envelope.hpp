@@ -16,7 +16,7 @@ void write(Map& fields, const Text& method, const Text& credential);
 // The reply as a map, or a value of none, with a line in the log, when it is no map. Sets the server's clock, unless a
 // newer reply has overtaken it. Nothing comes back when the server refuses this version of the game or who plays: then
 // the post counts as unanswered, for good or until the ban ends. That somebody else is banned is a refusal like others.
-std::optional<Value> open(const std::string& reply, const Text& method, const Value& credential);
+std::optional<Value> open(const std::string& reply, const Text& method, const Map& post);
 
 // Changes the game's data as the reply says. The first thing wrong is logged and ends it. A reply that a newer one has
 // overtaken undoes nothing.

@@ -165,4 +165,13 @@ TEST_F(RepliesTest, TheServersClock) {
     clock.advance(0.2);
     EXPECT_EQ(ServerTime::getDay(), 1);
     EXPECT_EQ(ServerTime::TimeToEndOfDay(), 86400);
+
+    // Each post leaves at the same second of the server's, and its answer is three seconds on its way.
+    for (auto [said, shown] : {std::pair{86400, 86403}, {86405, 86405}, {80000, 80000}}) {
+        ServerTime::set(86400);
+        http.answer("index.php", R"({"code":1,"time":)" + std::to_string(said) + "}", 3);
+        ServerBase::send(ServerBase::Way::AtOnceAlone, "Ask", {});
+        seconds(3.5);
+        EXPECT_NEAR(ServerTime::Now(), shown, 1) << said;
+    }
 }
