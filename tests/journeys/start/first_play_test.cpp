@@ -179,7 +179,9 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
 
 TEST_F(FirstPlayJourney, WhoHadHisLessonIsNotGreetedAgain) {
     beginAtTheQuestion();
-    tap("answers/new");
+    tap("answers/new");  // as soon as it comes
+    run(0.5);
+    EXPECT_EQ(Scene::current().find("answers")->get<CanvasGroup>()->alpha(), 0) << "he has answered already";
     followHandsUntil([&] { return stored("tutorials", "mainTutorialFast1Card")["seen"] == Value(1); });
     restartAndStay();
     tapText("button_claim");

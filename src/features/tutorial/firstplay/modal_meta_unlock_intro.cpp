@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
@@ -105,7 +106,10 @@ void Intro::noteAnswer(bool playedBefore) {
 Sequence Intro::exitSequence() {
     setButtonsInteractable(false);
     Sequence exit(this);
-    if (_buttonsGroup) tween::fadeTo(_buttonsGroup, 0, 0.2);  // nobody is left who could ask
+    if (_buttonsGroup) {  // nobody is left who could ask
+        Tweens::current().kill(_buttonsGroup.get());
+        tween::fadeTo(_buttonsGroup, 0, 0.2);
+    }
     if (_mascotEntrence) exit.call([this] { _mascotEntrence->animateExit(); }).wait(_exitDuration);
     return exit;
 }
