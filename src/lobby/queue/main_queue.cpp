@@ -192,22 +192,14 @@ void MainQueue::addWelcome() {
             next();
         }));
     });
-    addStep("newFeature", [this](Action next) {
-        if (!FeatureLead::onTheWay()) return next();
-        FeatureLead::whenCelebrated(*this, whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
-            stopWaiting();
-            whenFree([next] {
-                if (FeatureLead::arrive()) disablePops();
-                next();
-            });
-        }));
-    });
+    addStep("newFeature", std::bind_front(&MainQueue::leadToNewFeature, this));
     // After its round, unless the game ended too early, or the level came in here.
     addStep("introductions", [this](Action next) {
         if (popsDisabled()) return next();
         FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(
             this, [this, next] { whenFree([this, next] { _introductions.play(UnlockTutorials::usual(), next); }); }));
     });
+    addStep("introducedFeature", std::bind_front(&MainQueue::leadToNewFeature, this));
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] {
         if (lobby::storyWaitsToUnlock()) disablePops();
@@ -357,6 +349,17 @@ void MainQueue::offerTour(const Action& next) {
     });
     ModalConfirm1::Make(
         StringLocalized("tour_offer"), [agreed] { *agreed = true; }, ask);
+}
+
+void MainQueue::leadToNewFeature(Action next) {
+    if (!FeatureLead::onTheWay()) return next();
+    FeatureLead::whenCelebrated(*this, whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
+        stopWaiting();
+        whenFree([next] {
+            if (FeatureLead::arrive()) disablePops();
+            next();
+        });
+    }));
 }
 
 void MainQueue::initializeItemConversionSync() {

@@ -48,6 +48,7 @@ private:
     void offerTour(const Action& next);
     void initializeItemConversionSync();
     void restoreItems(Action next);
+    void leadToNewFeature(Action next);
     void eventUnlocks();
 
     Ref<Object> _loader;  // authored, or none: is seen while a roll call fetches its dialog

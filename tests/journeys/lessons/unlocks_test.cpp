@@ -195,6 +195,13 @@ TEST_F(UnlocksJourney, WhatALevelOpensInTheLobbyIsNotCelebratedOverTheCardsThatH
     EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
     back();
     waitForCelebration<ModalFeatureUnlocked2>();
+
+    Ref lobby(Game::Context());
+    tapText("button_open");
+    waitFor([] { return !FeatureLead::onTheWay(); }, 20);
+    followHand();
+    EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));
+    EXPECT_TRUE(lobby) << "no curtain falls where he is already";
 }
 
 TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {

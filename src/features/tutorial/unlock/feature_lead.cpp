@@ -4,6 +4,7 @@
 #include "base/life/world.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/per_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
 #include "data/types/type_select.hpp"
@@ -26,7 +27,7 @@ void openFeature(const Text& prefabKey) {
 
 void FeatureLead::follow(int32_t tutorialId) {
     *followedTutorial = tutorialId;
-    Helpers::leave();
+    if (!Game::inLobby()) Helpers::leave();
 }
 
 bool FeatureLead::onTheWay() {

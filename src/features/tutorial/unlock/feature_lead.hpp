@@ -11,7 +11,7 @@ class Text;
 // where that is: "lobby_tutorial" is the key of a tutorial that shows it to the player, "leads_to" the dialog in
 // "prefabs" that opens when there is no such tutorial, or none any more.
 namespace FeatureLead {
-void follow(int32_t tutorialId);  // leaves for the lobby
+void follow(int32_t tutorialId);  // leaves for the lobby, unless he is there
 bool onTheWay();
 void giveUp();  // he has begun another round instead
 

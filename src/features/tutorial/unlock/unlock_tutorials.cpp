@@ -65,7 +65,10 @@ void UnlockTutorials::leaveDusk(Object& dialog, Object& veil) {
 
 // Who is on his way to a feature hears of the others next time.
 void UnlockTutorials::tryNextUnlock() {
-    if (FeatureLead::onTheWay()) return;
+    if (FeatureLead::onTheWay()) {
+        if (!Game::inLobby()) return;
+        _keys.clear();
+    }
     if (_keys.empty()) return std::exchange(_callback, {})();
     Text key = _keys.front();
     _keys.pop_front();
