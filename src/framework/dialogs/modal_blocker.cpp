@@ -96,13 +96,12 @@ void ModalBlocker::modalClosed() {
     });
 }
 
-void ModalBlocker::outlive() {
-    constexpr double seconds = 0.3;
+void ModalBlocker::outlive(double seconds) {
     auto* group = _blocker ? _blocker->get<CanvasGroup>() : nullptr;
     if (!group) return;
     Tweens::current().kill(group);
     group->setTakesTaps(false);
-    tween::fadeTo(*group, 0, seconds).onComplete([veil = std::exchange(_blocker, nullptr)] {
+    tween::fadeTo(*group, 0, 0.3).delay(seconds).onComplete([veil = std::exchange(_blocker, nullptr)] {
         if (veil) veil->destroy();
     });
 }

@@ -40,7 +40,8 @@ public:
 
     void tap();          // on the veil, when that closes the dialog
     void modalClosed();  // the veil goes, as it does when the dialog closes
-    void outlive();      // it goes softly when the dialog has gone: the next one's veil may come meanwhile
+    // It goes softly when the dialog has gone, after so long: the next one's veil may come meanwhile.
+    void outlive(double seconds = 0);
 
 private:
     void onCreated() override;

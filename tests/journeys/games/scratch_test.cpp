@@ -102,12 +102,18 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     run(1);
     look("three alike", 0);
     ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));  // claims itself
-    Object* dusk = Scene::current().find("deepBlocker(Clone)");
-    EXPECT_TRUE(dusk && dusk->get<CanvasGroup>()->alpha() > 0.5f) << "the lobby flashes up before the next question";
+    auto isDark = [](const char* veil) {
+        Object* dusk = Scene::current().find(veil);
+        return dusk && dusk->get<CanvasGroup>()->alpha() > 0.5f;
+    };
+    EXPECT_TRUE(isDark("deepBlocker(Clone)")) << "the lobby flashes up before the next question";
     EXPECT_EQ(storedAmount(27), before + 600);
 
     deal(lettersFor2500);
+    server.delayNextReply("MiniGameStart", 1);
     tapText("button_yes");
+    robot.run(0.4);
+    EXPECT_TRUE(isDark("modalBlocker(Clone)")) << "it flashes up before the next game";
     run(3);
     look("letters");
     back();

@@ -5,6 +5,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -53,7 +54,13 @@ void MonoMinigame::close() {
             int32_t left = MiniGameInvoker::tickets();
             if (!screen || left < 1) return;
             question.apply({left});
-            ModalConfirm1::Make(question, [] { MiniGameInvoker::PlayMiniGame(); });
+            ModalConfirm1::Make(question, [](ModalConfirm1& asked) {
+                asked.initYesButtonCallback([&asked] {
+                    constexpr double untilHeSeesThatHeWaits = 0.5;
+                    if (asked.blocker()) asked.blocker()->outlive(untilHeSeesThatHeWaits);
+                    MiniGameInvoker::PlayMiniGame();
+                });
+            });
         });
     MonoModal::close();
 }
