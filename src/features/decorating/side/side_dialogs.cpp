@@ -5,7 +5,9 @@
 #include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -13,6 +15,7 @@
 #include "features/decorating/side/season_art.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/widgets/shared_timer_display.hpp"
 
@@ -29,12 +32,14 @@ const ClassInfo Leftovers::info("ModalVovudiVevovEndConversions", &ModalItemsCon
                                  field("_mascotAnchor", &Leftovers::_mascotAnchor),
                                  field("_button", &Leftovers::_button), field("_itemCount", &Leftovers::_itemCount)},
                                 {method("tapOkay", &Leftovers::tapOkay)});
-const ClassInfo SeasonIntro::info("ModalVovudiVevovIntroModal", &MonoModal::info, makes<SeasonIntro>(),
+const ClassInfo SeasonIntro::info("ModalVovudiVevovIntroModal", &MonoModalAnimated::info, makes<SeasonIntro>(),
                                   {field("_logo", &SeasonIntro::_logo), field("_background", &SeasonIntro::_background),
                                    field("_mascot", &SeasonIntro::_mascot), field("_timer", &SeasonIntro::_timer)},
                                   {method("tapOpenVovudiVevov", &SeasonIntro::tapOpenVovudiVevov)});
 
 namespace {
+constexpr double coming = 0.25;  // and going
+
 const DialogSample sideSamples[] = {
     {"modal_vovudi_vevov_inventory",
      [] {
@@ -98,12 +103,20 @@ void Leftovers::init(const TypeRowPtr&, int32_t itemsConverted, const TabulonMLP
         seasonArt(*this, "Character"), [](Object&) {}, _mascotAnchor.get());
 }
 
+void Leftovers::make() {
+    ModalItemsConverted::make();
+    tween::fadeTo(rootCanvasGroup(), 1, coming).from(0.f);
+}
+
 void Leftovers::tapOkay() {
     if (!_button->interactable()) return;
     _button->setResting(true);
     _payoutDisplay->aToB({.disableOrigin = true});
-    if (_callback) _callback();
-    close();
+    if (blocker()) blocker()->fadeBlocker(coming);
+    tween::fadeTo(rootCanvasGroup(), 0, coming).onComplete([this] {
+        if (_callback) _callback();
+        close();
+    });
 }
 
 // The intro
@@ -113,9 +126,9 @@ void SeasonIntro::Make(Step<SeasonIntro> initialization, const Text& prefabKey) 
 }
 
 void SeasonIntro::make() {
-    MonoModal::make();
+    MonoModalAnimated::make();
     _op = dynamic_cast<ProgressCraftingLiveOperation*>(LiveOps::FindItemByData(data().value_or(Map())));
-    if (!_op) return (void)nextFrame([this] { close(); });
+    if (!_op) return (void)nextFrame([this] { closeNoAnimation(); });
     _timer->setCountDown(_op->endTime());
     Helpers::SetContent(_background.get(), seasonArt(*this, "FTUE_IntroArt"));
     Helpers::SetContent(_logo.get(), seasonArt(*this, "Logo"));

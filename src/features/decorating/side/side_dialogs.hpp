@@ -39,6 +39,7 @@ public:
               const ServerRequest* reply) override;
     void init(const TypeRowPtr& group, int32_t itemsConverted, const TabulonMLPtr& itemsCharged,
               const TabulonMLPtr& itemsAcquired, Action callback) override;
+    void make() override;
     void tapOkay();
     void processInput() override { tapOkay(); }
 
@@ -52,7 +53,7 @@ private:
 };
 
 // Presents a season that has begun, and leads into its dialog.
-class ModalVovudiVevovIntroModal : public MonoModal {
+class ModalVovudiVevovIntroModal : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalVovudiVevovIntroModal> initialization, const Text& prefabKey);
