@@ -355,10 +355,11 @@ void MainQueue::leadToNewFeature(Action next) {
     if (!FeatureLead::onTheWay()) return next();
     FeatureLead::whenCelebrated(*this, whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover()] {
         stopWaiting();
-        whenFree([next] {
+        Action lead = [next] {
             if (FeatureLead::arrive()) disablePops();
             next();
-        });
+        };
+        isPlayerBusy() ? whenFree(lead) : lead();  // at once, or it would get bright before the lesson is asked for
     }));
 }
 
