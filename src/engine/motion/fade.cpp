@@ -1,5 +1,6 @@
 #include "engine/motion/fade.hpp"
 
+#include "engine/motion/tweens.hpp"
 #include "engine/scene/object.hpp"
 
 namespace {
@@ -24,6 +25,13 @@ Tween fadeTo(On<Object> object, float alpha, double seconds) {
     if (CanvasGroup* group = object.get() ? object.get()->get<CanvasGroup>() : nullptr)
         return fadeTo(group, alpha, seconds);
     return fadeTo(object.get() ? object.get()->get<Graphic>() : nullptr, alpha, seconds);
+}
+Tween fadeAway(Object& object, double seconds) {
+    auto* group = object.get<CanvasGroup>();
+    if (!group) group = &object.add<CanvasGroup>();
+    Tweens::current().kill(group);  // it may still be on its way in
+    group->setTakesTaps(false);
+    return fadeTo(group, 0, seconds).onComplete([&object] { object.destroy(); });
 }
 Tween colourTo(OnGraphic graphic, const Colour& colour, double seconds) {
     return on(graphic.get(), &Graphic::colour, &Graphic::setColour, colour, seconds);

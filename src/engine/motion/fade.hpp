@@ -14,6 +14,8 @@ Tween fadeTo(OnGraphic graphic, float alpha, double seconds);
 Tween fadeTo(On<CanvasGroup> group, float alpha, double seconds);
 // The object's canvas group if it has one, else its graphic.
 Tween fadeTo(On<Object> object, float alpha, double seconds);
+// It takes no taps any more, and is destroyed when nobody can see it.
+Tween fadeAway(Object& object, double seconds);
 Tween colourTo(OnGraphic graphic, const Colour& colour, double seconds);
 
 // Covers the graphic with a colour; an amount of 1 shows nothing else.

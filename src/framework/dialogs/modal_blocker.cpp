@@ -97,13 +97,7 @@ void ModalBlocker::modalClosed() {
 }
 
 void ModalBlocker::outlive(double seconds) {
-    auto* group = _blocker ? _blocker->get<CanvasGroup>() : nullptr;
-    if (!group) return;
-    Tweens::current().kill(group);
-    group->setTakesTaps(false);
-    tween::fadeTo(*group, 0, 0.3).delay(seconds).onComplete([veil = std::exchange(_blocker, nullptr)] {
-        if (veil) veil->destroy();
-    });
+    if (_blocker) tween::fadeAway(*std::exchange(_blocker, nullptr), 0.4).ease(Ease::Linear).delay(seconds);
 }
 
 void ModalBlocker::onDestroyed() {

@@ -28,23 +28,18 @@ Action WaitingVeil::cover(Object* only, const Text& look) {
     float before = lastVeil->when == Clock::current().gameTime() ? lastVeil->alpha : 0;
     if (before > 0 && lastVeil->veil) lastVeil->veil->destroy();
     veil->get<CanvasGroup>()->setAlpha(before);
-    Tween coming = tween::fadeTo(*veil, 1, 0.3).delay(before > 0 ? 0 : 0.5);
-    return [veil, coming]() mutable {
-        auto* waiting = veil ? veil->get<WaitingVeil>() : nullptr;
-        if (!waiting) return;
-        coming.kill();
-        waiting->lift();
+    tween::fadeTo(*veil, 1, 0.3).delay(before > 0 ? 0 : 0.5);
+    return [veil] {
+        if (auto* waiting = veil ? veil->get<WaitingVeil>() : nullptr) waiting->lift();
     };
 }
 
 // Nobody waits any more. Where a dialog follows, its dusk comes as this one goes.
 void WaitingVeil::lift() {
-    auto& dusk = *object().get<CanvasGroup>();
-    *lastVeil = {&object(), Clock::current().gameTime(), dusk.alpha()};
-    if (dusk.alpha() == 0) return object().destroy();
+    *lastVeil = {&object(), Clock::current().gameTime(), object().get<CanvasGroup>()->alpha()};
+    if (lastVeil->alpha == 0) return object().destroy();
+    tween::fadeAway(object(), 0.3);
     destroy();
-    dusk.setTakesTaps(false);
-    tween::fadeTo(dusk, 0, 0.3).onComplete([&dusk] { dusk.object().destroy(); });
 }
 
 bool WaitingVeil::isUp() {

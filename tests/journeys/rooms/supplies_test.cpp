@@ -48,11 +48,10 @@ protected:
     }
     void collectBox() {
         tapText("button_collect");
-        Ref box = dialog();
+        Ref dusk = dialog()->blocker()->blocker();
         film("into the shed", 2.4, 8);
         waitFor([&] { return !dialog<ModalSupplyBoxOpen>(); });
-        EXPECT_TRUE(box) << "its dusk is gone at a blow";
-        waitFor([&] { return !box; });
+        EXPECT_TRUE(dusk) << "it is gone at a blow";
     }
 };
 }  // namespace

@@ -306,13 +306,9 @@ void BoxDialog::callCallback() {
 }
 
 void BoxDialog::close() {
-    constexpr double seconds = 0.3;
-    if (closing()) return;
-    setClosing();
     callCallback();
-    rootCanvasGroup().setTakesTaps(false);
-    if (blocker()) blocker()->fadeBlocker(seconds);
-    Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, seconds)).call([this] { MonoModal::close(); });
+    if (blocker()) blocker()->outlive();
+    MonoModal::close();
 }
 
 // How much a decoration is wanted

@@ -79,12 +79,9 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
 // It outlives the game: who has won nothing may be offered another one at once.
 void PrizeMinigame::liftCurtain() {
     Object& curtain = _transitionScreen->object();
-    _transitionScreen->setTakesTaps(false);
     curtain.setParent(object().parent(), Placement::KeepWorld);
     curtain.setSiblingIndex(object().siblingIndex() + 1);
-    tween::fadeTo(_transitionScreen.get(), 0, 0.5).onComplete([curtain = Ref(&curtain)] {
-        if (curtain) curtain->destroy();
-    });
+    tween::fadeAway(curtain, 0.5);
 }
 
 // The screen behind the game answers only when the prizes are there.

@@ -25,14 +25,8 @@ void comeSoftly(Image& dusk) {
     tween::fadeTo(&dusk, darkness, fadeTime);
 }
 
-// Taps get through at once.
 void leave(const Ref<Object>& blocker) {
-    auto* dusk = blocker ? blocker->get<Image>() : nullptr;
-    if (!dusk || dusk->alpha() == 0) return blocker ? blocker->destroy() : void();
-    dusk->setTakesTaps(false);
-    tween::fadeTo(dusk, 0, fadeTime).onComplete([blocker] {
-        if (blocker) blocker->destroy();
-    });
+    if (blocker) tween::fadeAway(*blocker, fadeTime);
 }
 }  // namespace
 

@@ -56,11 +56,7 @@ void UnlockTutorials::leaveDusk(Object& dialog, Object& veil) {
     TypeRowPtr row = running.empty() ? nullptr : Helpers::TutorialRow({}, running.back()->name());
     veil.setParent(dialog.parent());
     veil.setSiblingIndex(dialog.siblingIndex());
-    auto* dusk = veil.get<CanvasGroup>();
-    dusk->setTakesTaps(false);
-    tween::fadeTo(dusk, 0, 0.3).delay(row && goOnAfter(row->id()) ? untilTheNextComes : 0).onComplete([&veil] {
-        veil.destroy();
-    });
+    tween::fadeAway(veil, 0.3).delay(row && goOnAfter(row->id()) ? untilTheNextComes : 0);
 }
 
 // Who is on his way to a feature hears of the others next time.

@@ -102,10 +102,8 @@ void ModalPostGame::showTopBar() {
 // The veil goes as that of the next dialog comes, so that the room neither flashes through nor darkens.
 void ModalPostGame::close() {
     if (closing()) return;
-    Ref<Object> veil = &_veil->object();
-    veil->setParent(object().parent());
-    _veil->setTakesTaps(false);
-    tween::fadeTo(*_veil, 0, 0.25).ease(Ease::Linear).onComplete([veil] { veil->destroy(); });
+    _veil->object().setParent(object().parent());
+    tween::fadeAway(_veil->object(), 0.25).ease(Ease::Linear);
     MonoModal::close();
 }
 
