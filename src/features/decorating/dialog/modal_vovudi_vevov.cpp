@@ -11,6 +11,7 @@
 #include "common/templates/preloading.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/boxes/shared_supply_box_gift.hpp"
@@ -443,7 +444,7 @@ void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotP
     _starterBoxCame = true;
     Ref mascot = SharedMascot::Make(mascotPicture, SharedMascot::Mood::Cheer, facing, CanvasManager::Layer::TopMost);
     Action putAway = [mascot, self = Ref(this)] {
-        if (mascot) mascot->object().destroy();
+        if (mascot) tween::fadeAway(mascot->object(), 0.4);
         if (self) self->afterSeconds(0.5, [self] { self->releasePause(); });
     };
     ModalSupplyBoxOpen::Make([=, self = Ref(this)](ModalSupplyBoxOpen& box) {
