@@ -2,7 +2,6 @@
 
 #include "common/audio/sound_player.hpp"
 #include "common/game/screens.hpp"
-#include "common/platform/navigation.hpp"
 #include "engine/layout/layout.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -12,7 +11,6 @@
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/lists/mono_tray2.hpp"
-#include "framework/root/game.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/tween/flight_paths.hpp"
 
@@ -192,7 +190,7 @@ void PanelV2::afterClaim() {
 void PanelV2::finishEvent() {
     constexpr double look = 1.2;
     setAnimationBlocker(true);
-    Sequence(this).wait(look).call([] { Game::inRound() ? Helpers::leave() : MonoModal::CloseAll(); });
+    Sequence(this).wait(look).call(MonoModal::CloseAll);
 }
 
 // The new tier's arrival

@@ -136,9 +136,7 @@ Text PlayAgain::choiceOfCardsKey() const {
 void PlayAgain::tapChangeCards() {
     if (closing()) return;
     if (_queue && _queue->modalPostGame()) _queue->modalPostGame()->close();
-    auto leadsToLobby = [](MonoModal& choice) { choice.onClose.add(Helpers::leave); };
-    if (!_played->liveOp || !_played->liveOp->openLiveOp(leadsToLobby))
-        MonoModal::Make(choiceOfCardsKey(), leadsToLobby);
+    if (!_played->liveOp || !_played->liveOp->openLiveOp()) MonoModal::Make(choiceOfCardsKey());
     close();
 }
 
