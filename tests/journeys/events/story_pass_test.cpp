@@ -92,11 +92,16 @@ protected:
 TEST_F(StoryPassJourney, ARoundFulfilsMissionsWhichToastAfterIt) {
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 1);
-    arriveAfterRound({.cards = 4, .rows = 3});
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3});
     skipToNextRound();
-    ASSERT_TRUE(waitFor([] {
-        return Scene::current().find("plate/StateComplete") && Scene::current().find("plate/StateComplete")->active();
+    bool spokenBehind = false;  // by Sidonie
+    ASSERT_TRUE(waitFor([&] {
+        Object *words = Scene::current().find("playAgain/says"), *done = Scene::current().find("plate/StateComplete");
+        Toast* toast = Toast::Showing();
+        spokenBehind |= words && toast && words->worldRect().overlaps(toast->object().worldRect());
+        return done && done->active();
     }));
+    EXPECT_FALSE(spokenBehind);
     look("toast", 0.3);
     waitFor([&] { return !server.commands("ToastsSeen").empty(); });
 

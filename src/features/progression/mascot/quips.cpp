@@ -9,6 +9,7 @@
 #include "engine/puppet/puppet.hpp"
 #include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
+#include "features/toasts/toast.hpp"
 
 const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
                             {field("_speaker", &Quips::_speaker), field("_occasion", &Quips::_occasion),
@@ -36,7 +37,8 @@ Bag<Text>& Quips::lines() const {
 
 void Quips::speakAbout(const Text& occasion) {
     _occasion = occasion;
-    speak();
+    Toast* toast = Toast::Showing();
+    if (!toast || !_bubble || !toast->object().worldRect().overlaps(_bubble->worldRect())) speak();
 }
 
 void Quips::speak() {

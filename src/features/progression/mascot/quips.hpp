@@ -10,7 +10,7 @@ class Quips : public Component {
     REGISTERED_CLASS
 public:
     void speak();
-    void speakAbout(const Text& occasion);  // from now on
+    void speakAbout(const Text& occasion);  // from now on; at once unless a toast lies on its words
     void fallSilent();                      // as it leaves
 
 private:
