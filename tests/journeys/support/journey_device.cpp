@@ -121,9 +121,7 @@ void JourneyDevice::launch(double utc, uint64_t seed) {
     Files::useCache(std::make_unique<MemoryFolder>(_cache));
     chooseProfile();
 
-    auto web = std::make_unique<Web>(*this);
-    _web = web.get();
-    Http::use(std::move(web));
+    Http::use(std::make_unique<Web>(*this));
     WebSocket::use([this] {
         auto socket = std::make_shared<Socket>(*this);
         _sockets.push_back(socket);
@@ -156,11 +154,11 @@ void JourneyDevice::chooseProfile() const {
 void JourneyDevice::kill() {
     if (!running()) return;
     _time = time();
+    web().online = false;
     std::unique_ptr<World> ending = std::move(_world);
     World::Enter here(*ending);
     _persistent = static_cast<MemoryFolder&>(Files::persistent());
     _cache = static_cast<MemoryFolder&>(Files::cache());
-    _web->online = false;
 }
 
 double JourneyDevice::time() {
@@ -178,7 +176,7 @@ void JourneyDevice::catchUp(double utc) {
 void JourneyDevice::setOnline(bool online) {
     _online = online;
     if (!running()) return;
-    _web->online = online;
+    web().online = online;
     if (online) return;
     for (const std::weak_ptr<Socket>& each : std::exchange(_sockets, {}))
         if (auto socket = each.lock()) socket->close();
@@ -190,7 +188,8 @@ void JourneyDevice::stallSocket() {
 }
 
 ScriptedHttp& JourneyDevice::web() {
-    return *_web;
+    World::Enter here(*_world);
+    return static_cast<ScriptedHttp&>(Http::current());  // a test may have put in another one
 }
 
 void JourneyDevice::withServer(const std::function<void(PracticeGame&)>& call) {

@@ -63,7 +63,6 @@ private:
     MemoryFolder _persistent, _cache;
     bool _online = _start.online;
     double _time = 0;
-    Web* _web = nullptr;
     std::vector<std::weak_ptr<Socket>> _sockets;
     std::unique_ptr<World> _world;
 };
