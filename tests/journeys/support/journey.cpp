@@ -116,10 +116,12 @@ JourneyDevice& Journey::begin(JourneyStart start, Where where) {
 }
 
 void Journey::launch() {
+    _flashes.reset();
     _inside.reset();
     _device->kill();
     _device->launch(_time, ++_launches);
     _inside.emplace(_device->world());
+    if (const char* folder = std::getenv("JOURNEY_FLASHES")) _flashes = std::make_unique<Flashes>(folder);
 }
 
 void Journey::enterAsGuest(Where where) {

@@ -5,6 +5,7 @@
 #include <source_location>
 
 #include "framework/dialogs/mono_modal.hpp"
+#include "tests/journeys/support/flashes.hpp"
 #include "tests/journeys/support/journey_device.hpp"
 #include "tests/support/robot.hpp"
 
@@ -121,4 +122,5 @@ private:
     std::vector<std::unique_ptr<JourneyDevice>> _devices;
     JourneyDevice* _device = nullptr;
     std::optional<World::Enter> _inside;
+    std::unique_ptr<Flashes> _flashes;  // of the game that was started last
 };
