@@ -13,8 +13,8 @@ struct HowToPlay {
 };
 
 // How many sounds of one kind may be heard at once: a few, then more when there is need, up to a limit that only what
-// must be heard goes beyond. The same sound twice in one moment, as when several prizes land together or
-// what is in a dialog comes with it, is heard once: it would only be louder.
+// must be heard goes beyond. The same sound twice in one moment, as when several prizes land together, is heard once:
+// it would only be louder.
 struct SoundPool {
     int initialSources = 3;
     int maxSources = 10;

@@ -64,12 +64,10 @@ void ChapterView::fillChapterProgressBar(int32_t chapter, int32_t trackId) {
     sharedChapterProgress->setupMilestones(chapter);
 }
 
+// It goes only as the choice of lights is there, or the lobby would show between the two.
 void ChapterView::tapPlay() {
     if (closing()) return;
     interactabilityPause();
-    ModalProgressionPreGame::Make(
-        [view = Ref(this)](auto&) {
-            if (view) view->closeNoAnimation();
-        },  // not before
-        Convert::text((*data())["pre_game_prefab"]));
+    ModalProgressionPreGame::Make(whileAlive(this, [this](auto&) { closeNoAnimation(); }),
+                                  Convert::text((*data())["pre_game_prefab"]));
 }
