@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "engine/draw/driver/batches.hpp"
 #include "engine/draw/driver/screen.hpp"
 #include "engine/draw/paint/draw_order.hpp"
@@ -12,6 +13,8 @@
 namespace {
 // The process has one screen, whatever world is drawn on it.
 Renderer* only = nullptr;
+
+constexpr double dissolvingTakes = 0.2;
 }  // namespace
 
 struct Renderer::Driver {
@@ -27,6 +30,9 @@ struct Renderer::Driver {
     bool isNew = false;   // and not on the screen yet
     bool gone = false;    // the browser has taken the driver away
     int withheld = 0;     // frames since the last one to be shown, as pictures were missing
+    double dissolving = 0;  // seconds to come
+
+    void dissolve();
 
     bool openScreen();
     void makeBatches();
@@ -76,6 +82,13 @@ Picture Renderer::Driver::read(const Rect& part) const {
     for (int top = 0, bottom = picture.height - 1; top < bottom; ++top, --bottom)
         std::swap_ranges(picture.at(0, top), picture.at(0, top) + picture.width * 4, picture.at(0, bottom));
     return picture;
+}
+
+void Renderer::Driver::dissolve() {
+    batches->drawKept(static_cast<float>(dissolving / dissolvingTakes));
+    constexpr double longestStep = 0.05;  // else it would be over when what opens has taken long to make
+    if (withheld == 0) dissolving = std::max(dissolving - std::min(Clock::current().frameTime(), longestStep), 0.);
+    stands = false;
 }
 
 Renderer::Renderer() : _driver(std::make_unique<Driver>()) {}
@@ -158,6 +171,16 @@ void Renderer::draw(Scene& scene) {
     constexpr int mostWithheld = 8;
     _driver->withheld = _driver->batches->complete() ? 0 : _driver->withheld + 1;
     _driver->isNew = _driver->withheld == 0 || _driver->withheld > mostWithheld;
+    if (_driver->dissolving > 0) _driver->dissolve();
+}
+
+void Renderer::dissolve() {
+    bool hasBegun = _driver->dissolving == dissolvingTakes;
+    if (hasBegun || _driver->gone || _driver->loadedFor == Rect{}) return;
+    _driver->batches->keep(_driver->loadedFor.size(), background);
+    _driver->loadedFor = {};
+    _driver->surface.use();  // for whoever reads it
+    _driver->dissolving = dissolvingTakes;
 }
 
 bool Renderer::shows() const {

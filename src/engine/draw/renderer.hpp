@@ -47,6 +47,8 @@ public:
     // Puts what was drawn on the screen, when it is new.
     void show();
     bool shows() const;  // not while a browser has taken the driver away
+    // Before most of the screen changes at once: what was drawn last then fades away over what is drawn from now on.
+    void dissolve();
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 

@@ -5,6 +5,7 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/ui/input_field.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -18,6 +19,10 @@ const EnumNames<MonoModal::ScaleMode> scaleModes("MonoModal.ScaleMode",
                                                   {"ScaleNone", MonoModal::ScaleMode::ScaleNone}});
 
 PerWorld<std::vector<Ref<MonoModal>>> openModals;  // each takes itself off in its destruction step
+
+void dissolveScreen() {
+    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
+}
 }  // namespace
 
 const ClassInfo MonoModal::info("MonoModal", &MonoStateMachine::info, makes<MonoModal>(),
@@ -88,6 +93,7 @@ void MonoModal::make() {
     if (_addToOpenModals) {
         openModals->push_back(this);
         if (_isFullscreenModal) {
+            if (rootCanvasGroup().alpha() >= 1) dissolveScreen();  // else it fades in by itself
             updateHiding();
             eachFrame([this] {
                 updateHiding();
@@ -167,6 +173,7 @@ void MonoModal::close() {
     Ref<Object> own = &object();
     if (!own || std::exchange(_closed, true)) return;
     _closing = true;
+    if (_hidesOthers) dissolveScreen();
     onClose();  // while those who listen are still whole
     if (own) own->destroy();
 }
@@ -189,6 +196,7 @@ void MonoModal::CloseAll() {
 
 void MonoModal::closeAndRetain() {
     if (closing() || std::exchange(_retained, true)) return;
+    if (_hidesOthers) dissolveScreen();
     object().setActive(false);
     onClose();
     if (std::erase(*openModals, Ref(this)) > 0) (*OnModalClose)(*this);
@@ -200,7 +208,10 @@ void MonoModal::restore() {
     if (_addToOpenModals) {
         openModals->push_back(this);
         (*OnModalOpen)(*this);
-        if (_hidesOthers) (*OnScreenHidden)();
+        if (_hidesOthers) {
+            dissolveScreen();
+            (*OnScreenHidden)();
+        }
     }
     object().setActive(true);
 }

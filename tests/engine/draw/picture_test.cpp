@@ -1,4 +1,5 @@
 #include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "tests/engine/draw/screen.hpp"
 
 namespace {
@@ -58,5 +59,25 @@ TEST_F(PictureTest, AtlasesWithFaults) {
         image.setPicture(name);
         EXPECT_EQ(pixel(3, 6), colour) << name;
     }
+}
+
+TEST_F(PictureTest, AScreenDissolvesAlsoWhenAPictureOfItHasEnded) {
+    Image& image = plain({0, 0}, {10, 10}, Colour::white);
+    Picture white(4, 4);
+    std::ranges::fill(white.bytes, uint8_t{255});
+    image.setSprite(Sprite::of(std::make_shared<Texture>(white)));
+    Image& screen = plain({20, 0}, {10, 10}, Colour::white);
+    EXPECT_EQ(pixel(5, 5) + pixel(25, 5), "#FFFFFF#FFFFFF");
+    image.setSprite(nullptr);
+    renderer->dissolve();
+    image.setColour(Colour::black);
+    screen.setColour(Colour::black);
+    EXPECT_EQ(pixel(5, 5) + pixel(25, 5), "#000000#FFFFFF");
+    Clock::current().useFake(0, 0.1);
+    for (int frames = 0; frames < 5; ++frames) {
+        Clock::current().beginFrame();
+        renderer->draw(scene);
+    }
+    EXPECT_EQ(pixel(25, 5), "#000000");
 }
 }  // namespace

@@ -4,11 +4,10 @@
 #include <cstdlib>
 
 #include "base/time/clock.hpp"
-#include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "tests/journeys/support/offscreen.hpp"
 
 namespace {
 constexpr int blocksAcross = 32, blocksDown = 18;
@@ -50,13 +49,8 @@ Flashes::~Flashes() = default;
 // What was drawn last is the frame before this one.
 void Flashes::look() {
     if (!_renderer || Renderer::current() != _renderer.get()) {
-        const PlatformProfile& screen = PlatformProfile::current();
         _frames.clear();
-        Renderer::Options options;
-        options.target = Renderer::Target::Offscreen;
-        options.width = static_cast<int>(screen.width);
-        options.height = static_cast<int>(screen.height);
-        _renderer = Renderer::open(options);
+        _renderer = openOffscreen();
         return;
     }
     Frame frame;

@@ -9,10 +9,8 @@
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
-#include "engine/draw/renderer.hpp"
 #include "engine/input/pointers.hpp"
 #include "engine/input/reach.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
@@ -24,6 +22,7 @@
 #include "net/commands/server_command.hpp"
 #include "services/practice/practice_sheets.hpp"
 #include "services/settings/modal_settings.hpp"
+#include "tests/journeys/support/offscreen.hpp"
 #include "tests/journeys/support/sight.hpp"
 
 using Zolvane::Tutorial::Tutorial;
@@ -322,8 +321,9 @@ void Journey::look(const std::string& name, double rest, Where where) {
     for (const std::string& line : takeErrors()) fail(name + ": " + line, where);
 }
 
-// The screen is open for this moment only, so that the frames in between cost no drawing.
+// The frames in between are drawn too, since the screen changes softly.
 void Journey::film(const std::string& name, double seconds, int pictures) {
+    auto screen = picturesFolder() ? openOffscreen() : nullptr;
     for (int i = 0; i < pictures; ++i) {
         robot.run(seconds / pictures);
         savePicture(name);
@@ -336,14 +336,10 @@ const char* Journey::picturesFolder() {
 
 std::string Journey::savePicture(const std::string& name, const char* folder) {
     if (!folder) return {};
-    const PlatformProfile& screen = PlatformProfile::current();
-    Renderer::Options options;
-    options.target = Renderer::Target::Offscreen;
-    options.width = static_cast<int>(screen.width);
-    options.height = static_cast<int>(screen.height);
-    auto renderer = Renderer::open(options);
+    auto opened = Renderer::current() ? nullptr : openOffscreen();  // for this moment only: drawing is dear
+    Renderer* renderer = Renderer::current();
     if (!renderer) return {};
-    renderer->draw(Scene::current());
+    if (opened) renderer->draw(Scene::current());
 
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     ++_looks;

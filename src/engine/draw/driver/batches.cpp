@@ -43,7 +43,7 @@ int shaderFor(const Batch& batch) {
 }  // namespace
 
 Batches::Batches(const Gl& gl, const Renderer::Options& options)
-    : _gl(gl), _shaders(gl), _textures(gl, options), _small{Small(gl), Small(gl)} {
+    : _gl(gl), _shaders(gl), _textures(gl, options), _small{Small(gl), Small(gl)}, _kept(gl) {
     std::vector<uint16_t> indices;
     indices.reserve(blockOfVertices / 4 * 6);
     for (uint32_t first = 0; first < blockOfVertices; first += 4)
@@ -106,6 +106,28 @@ void Batches::draw(const Surface& surface, const Rect& stage, const Colour& back
     for (const Small& small : _small)
         _counts.textureBytes += static_cast<size_t>(small.surface.size().x * small.surface.size().y) * 5;
     statistics = _counts;
+}
+
+// What has been drawn with may have ended since; the next list has to be loaded anew.
+void Batches::keep(Vec2 size, const Colour& background) {
+    _batching.leaveOut([this](const Batch& batch) {
+        return batch.state.material || (batch.state.texture && !_textures.holds(batch.state.texture));
+    });
+    _kept.size = size;
+    _kept.surface.resize(static_cast<int>(size.x), static_cast<int>(size.y));
+    Renderer::Statistics ofNobody;
+    draw(_kept.surface, Rect::at({}, size), background, ofNobody);
+}
+
+void Batches::drawKept(float opacity) {
+    use(_kept, 0, {2, 2});
+    setBlending(true);
+    _gl.BlendColor(0, 0, 0, opacity);
+    _gl.BlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+    point(_wholeScreen, 0);
+    drawQuads(0, 4);
+    point(_vertices, 0);
+    _gl.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void Batches::clear() {

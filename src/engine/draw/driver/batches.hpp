@@ -14,6 +14,9 @@ public:
     void load(const DrawList& list, Vec2 screen);
     // The screen is the part `stage` of the surface.
     void draw(const Surface& surface, const Rect& stage, const Colour& background, Renderer::Statistics& statistics);
+    // Draws the last list once more, for `drawKept` to lay it over what is drawn then.
+    void keep(Vec2 size, const Colour& background);
+    void drawKept(float opacity);
     // Whether a texture of the list was changed since it was drawn.
     bool stale() const;
     // Whether nothing was missing when it was drawn.
@@ -52,6 +55,7 @@ private:
     Batching _batching;
     Small _small[2];
     Small *_blurred = &_small[0], *_spare = &_small[1];
+    Small _kept;
     GLuint _vertices = 0, _quads = 0, _wholeScreen = 0;  // buffers
     Vec2 _screen;
     Renderer::Statistics _counts;

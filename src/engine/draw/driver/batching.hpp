@@ -25,6 +25,12 @@ public:
 
     const std::vector<Batch>& batches() const { return _batches; }
     const std::vector<DrawVertex>& vertices() const { return _vertices; }
+    // Leaves those out that the test names, until the next list.
+    template <class Test>
+    void leaveOut(Test test) {
+        for (Batch& batch : _batches)
+            if (test(batch)) batch = {};
+    }
     // Which of them only say that all before them is seen blurred.
     const std::vector<uint32_t>& blurs() const { return _blurs; }
 

@@ -8,7 +8,7 @@ struct Gl {
     // clang-format off
 #define GL_FUNCTIONS(X) \
     X(ActiveTexture) X(AttachShader) X(BindAttribLocation) X(BindBuffer) X(BindFramebuffer) X(BindRenderbuffer) \
-    X(BindTexture) X(BlendFunc) X(BufferData) X(Clear) X(ClearColor) X(ColorMask) X(CompileShader) X(CreateProgram) \
+    X(BindTexture) X(BlendColor) X(BlendFunc) X(BufferData) X(Clear) X(ClearColor) X(ColorMask) X(CompileShader) X(CreateProgram) \
     X(CreateShader) X(DeleteFramebuffers) X(DeleteRenderbuffers) X(DeleteShader) X(DeleteTextures) X(Disable) \
     X(DrawElements) X(Enable) X(EnableVertexAttribArray) X(Finish) X(FramebufferRenderbuffer) \
     X(FramebufferTexture2D) X(GenBuffers) X(GenFramebuffers) X(GenRenderbuffers) X(GenTextures) X(GetIntegerv) \

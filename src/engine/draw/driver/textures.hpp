@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -28,6 +29,8 @@ public:
     // Whether its pixels are other than those that were sent.
     static bool stale(const Texture& texture);
     void drop(const Texture& texture);
+    // The texture may have ended since.
+    bool holds(const Texture* texture) const { return std::ranges::find(_held, texture) != _held.end(); }
 
 private:
     struct Pixels;

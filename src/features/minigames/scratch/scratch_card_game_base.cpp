@@ -85,7 +85,6 @@ TypeTablePtr Card::decoys() const {
 
 void Card::begin(Win win, const Text& scratchId, bool reports) {
     constexpr int32_t skipsCallToAction = 560;
-    rootCanvasGroup().setAlpha(0);
     make();
     _win = std::move(win);
     setScratchId(Convert::integer32(scratchId).value_or(0));
@@ -93,7 +92,6 @@ void Card::begin(Win win, const Text& scratchId, bool reports) {
     _quickScratch->setActive(offersMore());
     _crumbs->setEmits(false);
     for (ScratchTile* tile : setUp(_win)) _tiles.emplace_back(tile);
-    tween::fadeTo(rootCanvasGroup(), 1, 0.2);
     tween::moveYTo(_card, _card->anchoredPosition().y, 0.45).from(-900.f).ease(Ease::OutBack, 1.1);
     tween::turnTo(_card, 0, 0.45).from(-8.f);
     if (Helpers::settingBool(skipsCallToAction, false)) return;

@@ -212,9 +212,7 @@ TabulonRowPtr SpinDialog::waitingGift() {
 }
 
 void SpinDialog::make() {
-    rootCanvasGroup().setAlpha(0);
     MonoModal::make();
-    tween::fadeTo(rootCanvasGroup(), 1, 0.25);
     if (_sharedLobbyTopBar) _sharedLobbyTopBar->initialize();
     countWallet();
     _bottomHome = _bottomImage->anchoredPosition();

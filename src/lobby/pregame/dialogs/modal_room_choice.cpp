@@ -8,8 +8,6 @@
 #include "data/live/row.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "engine/draw/canvas_group.hpp"
-#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/run/app_events.hpp"
@@ -39,7 +37,6 @@ const ClassInfo ModalRoomChoice::info("ModalRoomChoice", &MonoModal::info, nullp
 
 void ModalRoomChoice::make() {
     MonoModal::make();
-    if (afterARound()) tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // as the dusk of the results goes
     if (_autoPlayArea) _autoPlayArea->object().setActive(ChickletPreGame::autoPlayOffered());
     if (_minigameButton)
         _minigameButton->setActive(Helpers::settingBool(Constants::Settings::ShowMiniGameButtonSettingId, false));
