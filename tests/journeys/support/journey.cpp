@@ -323,7 +323,7 @@ void Journey::look(const std::string& name, double rest, Where where) {
 
 // The frames in between are drawn too, since the screen changes softly.
 void Journey::film(const std::string& name, double seconds, int pictures) {
-    auto screen = picturesFolder() ? openOffscreen() : nullptr;
+    auto screen = picturesFolder() && !Renderer::current() ? openOffscreen() : nullptr;
     for (int i = 0; i < pictures; ++i) {
         robot.run(seconds / pictures);
         savePicture(name);
