@@ -175,7 +175,8 @@ void Renderer::draw(Scene& scene) {
 }
 
 void Renderer::dissolve() {
-    bool hasBegun = _driver->dissolving == dissolvingTakes;
+    // What is there for a few frames between two screens is not kept: it would flash up.
+    bool hasBegun = _driver->dissolving > dissolvingTakes / 2;
     if (hasBegun || _driver->gone || _driver->loadedFor == Rect{}) return;
     _driver->batches->keep(_driver->loadedFor.size(), background);
     _driver->loadedFor = {};

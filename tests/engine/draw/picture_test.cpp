@@ -80,4 +80,15 @@ TEST_F(PictureTest, AScreenDissolvesAlsoWhenAPictureOfItHasEnded) {
     }
     EXPECT_EQ(pixel(25, 5), "#000000");
 }
+
+TEST_F(PictureTest, WhatIsThereForAFrameBetweenTwoScreensDoesNotFlashUp) {
+    Clock::current().useFake(0, 0.02);
+    Clock::current().beginFrame();
+    Image& screen = plain({0, 0}, {10, 10}, Colour::white);
+    for (const Colour& colour : {Colour::white, Colour::black, Colour::white}) {
+        renderer->dissolve();
+        screen.setColour(colour);
+        EXPECT_EQ(pixel(5, 5), "#FFFFFF");
+    }
+}
 }  // namespace
