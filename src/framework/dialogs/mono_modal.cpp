@@ -19,10 +19,6 @@ const EnumNames<MonoModal::ScaleMode> scaleModes("MonoModal.ScaleMode",
                                                   {"ScaleNone", MonoModal::ScaleMode::ScaleNone}});
 
 PerWorld<std::vector<Ref<MonoModal>>> openModals;  // each takes itself off in its destruction step
-
-void dissolveScreen() {
-    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
-}
 }  // namespace
 
 const ClassInfo MonoModal::info("MonoModal", &MonoStateMachine::info, makes<MonoModal>(),
@@ -135,6 +131,10 @@ void MonoModal::updateHiding() {
 
 bool MonoModal::ScreenIsHidden() {
     return std::ranges::any_of(OpenModals(), [](auto& modal) { return modal->_hidesOthers; });
+}
+
+void MonoModal::dissolveScreen() {
+    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
 }
 
 void MonoModal::fullscreenModalOpened() {

@@ -213,6 +213,7 @@ bool Decorating::modalAreaCraftState() const {
 
 void Decorating::showArea() {
     _activeRoomNode.reset();
+    dissolveScreen();
     toState<StateArea>();
 }
 
@@ -220,6 +221,7 @@ void Decorating::switchToRoom(const CraftingNode& node) {
     if (isStateRoom() && _activeRoomNode->nodeId() == node.nodeId()) return;
     _activeRoomNode = _lastVisitRoomNode = node;
     _activeAreaNode = node.getRootParent();  // at the border the header may have shown its neighbour
+    dissolveScreen();
     toState<StateRoom>();
 }
 

@@ -394,12 +394,16 @@ void Scroller::setDesignerPassElements(bool shown) {
 }
 
 void Scroller::tapDesignerPass() {
+    dissolveScreen();
     _sharedDesignerPass->object().setActive(true);
     _sharedDesignerPass->tryRollcall();
 }
 
 void Scroller::tapClose() {
-    if (showsDesignerPass()) return _sharedDesignerPass->object().setActive(false);
+    if (showsDesignerPass()) {
+        dissolveScreen();
+        return _sharedDesignerPass->object().setActive(false);
+    }
     isStateRoom() ? tapBack() : close();
 }
 
