@@ -38,6 +38,7 @@ void MonoMinigame::setOver() {
 }
 
 void MonoMinigame::quit() {
+    dissolveScreen();
     close();
     Game::WaitOneFrame([] { bingo::restoreInterruptedRound([] {}); });  // when the question to him has gone, too
 }
