@@ -396,6 +396,21 @@ TEST_F(ClubsJourney, WhatOthersHaveCalledForAFullCardIsNotThrownOntoTheNext) {
     EXPECT_FALSE(shows("club_has_called"));
 }
 
+TEST_F(ClubsJourney, WhatHisOwnCallsHaveShownIsNotThrownAgain) {
+    begin("settled");
+    int others = 10;
+    for (auto& [key, cell] : server.rows(me(), "club_card_cells"))
+        if (cell["status"].text() == "Open" && others-- > 0)
+            server.setRow(me(), "club_card_cells", key, {{"status", "Daubed"}, {"daubed_by", "900031"}});
+    tap("knobs/club");
+    waitFor([&] { return shows("club_has_called"); });
+    tap("plus");
+    tap("callAndHold");
+    ASSERT_TRUE(mayCall());
+    run(3);
+    EXPECT_FALSE(shows("club_has_called")) << "their numbers are marked by now";
+}
+
 TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     begin("settled");
     tap("knobs/club");

@@ -74,9 +74,7 @@ void DaubLog::onDestroyed() {
 
 void DaubLog::daubAll() {
     for (const TabulonRowPtr& cell : _calls) {
-        ActiveClubCardCell* view =
-            _sharedBingoCard ? _sharedBingoCard->getCellTransform(letterOf(*cell), cell->getInt("value")) : nullptr;
-        if (view) ClubBalls::starsExplode(view->object(), 11);
+        if (ActiveClubCardCell* view = viewOf(*cell)) ClubBalls::starsExplode(view->object(), 11);
         daub(*cell);
     }
     if (!_calls.empty()) {
@@ -119,8 +117,13 @@ void DaubLog::gather() {
     if (_suckThreads == 0) doNext();
 }
 
+// What the card shows by now, since the player has called some himself, need not be thrown any more.
 void DaubLog::doNext() {
-    while (_skipped && !_calls.empty()) {
+    auto isShown = [this](TabulonRow& cell) {
+        ActiveClubCardCell* view = viewOf(cell);
+        return view && view->cell()->daubed();
+    };
+    while (!_calls.empty() && (_skipped || isShown(*_calls.front()))) {
         daub(*_calls.front());
         _calls.pop_front();
     }
@@ -131,8 +134,11 @@ void DaubLog::doNext() {
     TabulonRowPtr cell = _calls.front();
     _calls.pop_front();
     showCaller(*cell);
-    throwBall(*cell,
-              _sharedBingoCard ? _sharedBingoCard->getCellTransform(letterOf(*cell), cell->getInt("value")) : nullptr);
+    throwBall(*cell, viewOf(*cell));
+}
+
+ActiveClubCardCell* DaubLog::viewOf(TabulonRow& cell) const {
+    return _sharedBingoCard ? _sharedBingoCard->getCellTransform(letterOf(cell), cell.getInt("value")) : nullptr;
 }
 
 void DaubLog::showCaller(TabulonRow& cell) {

@@ -35,6 +35,7 @@ private:
     void appear();
     void gather();
     void doNext();
+    ActiveClubCardCell* viewOf(TabulonRow& cell) const;
     void showCaller(TabulonRow& cell);
     void throwBall(TabulonRow& cell, ActiveClubCardCell* view);
     void daub(TabulonRow& cell);
