@@ -206,11 +206,13 @@ void DaubLog::leave() {
     if (std::exchange(_leaving, true)) return;
     auto& group = object().add<CanvasGroup>();
     group.setTakesTaps(false);
+    if (_curBall) _curBall->object().setParent(&object(), Placement::KeepWorld);  // it fades, too
     tween::fadeTo(group, 0, 0.2).onComplete(whileAlive(this, [this] { cleanUp(); }));
 }
 
 void DaubLog::cleanUp() {
     Action callback = std::exchange(_callback, {});
+    if (_curBall) _curBall->returnToPool();
     object().destroy();
     if (callback) callback();
 }
