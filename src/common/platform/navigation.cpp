@@ -26,7 +26,9 @@ void Helpers::leave() {
         Game::loadContext(User::getLobbyContext(), ModalScreenTransition::uncover);
     });
 }
+// Before his eyes: no curtain falls.
 void Helpers::reloadContext() {
+    if (Renderer* screen = Renderer::current()) screen->dissolve();
     Game::loadContext(User::getLobbyContext());
 }
 
