@@ -309,7 +309,7 @@ Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     sequence.insertCall(at + 0.6, [this] {
         for (Object* gone : {_left.get(), _right.get(), _top.get()}) gone->setActive(false);
     });
-    return sequence.insert(at, showGameOverText());
+    return _clearing = sequence.insert(at, showGameOverText());
 }
 
 void ModalBingoRoom::repositionCards() {
@@ -358,6 +358,7 @@ Sequence ModalBingoRoom::convertCardToInk() {
 // Only out of sight: prizes and daubs may still be on their way.
 void ModalBingoRoom::clearAtOnce() {
     _cardsAnimatedOut = true;
+    _clearing.kill();  // it would bring the panels back
     _gameOverText->setActive(false);
     for (Object* part : {_left.get(), _middle.get(), _right.get(), _top.get()}) {
         Tweens::current().kill(part);

@@ -148,6 +148,7 @@ private:
     Ref<BingoInformation> _bingoInfo;
     Ref<ModalConfirm1> _leaveBingoDialog;
     Action _postGameCallback;
+    Sequence _clearing;  // of the room, as the game is over
     bool _canUseBackButton = false, _cardsAnimatedOut = false, _handedOver = false, _lastCalls = false;
     int32_t _streakId = 0;  // that the round began in; the next week's lamps are not at stake
     int32_t _itemsCollected = 0, _boostLevel = 1;

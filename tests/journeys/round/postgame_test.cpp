@@ -21,6 +21,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
+#include "lobby/postgame/frame/modal_post_game.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
@@ -28,6 +29,7 @@
 #include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
 #include "lobby/postgame/summary/modal_post_game_level_up.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
+#include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 
 namespace {
 class PostGameJourney : public RoundJourney {
@@ -141,6 +143,15 @@ TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
     run(0.8);
     EXPECT_FALSE(robot.tap("buttons/skip", 0)) << "his finger may still be on its way to a number";
     EXPECT_FALSE(dialog<ModalProgressionShop>() || dialog<ModalConfirm1>());
+
+    waitFor([&] { return shows("bingo_game_over"); });
+    robot.run(0.4);  // the panels are leaving
+    postGame()->modalPostGame()->tapSkip();
+    run(0.1);
+    EXPECT_TRUE(dialog<ModalPostGamePlayAgain>());
+    Rect room = Scene::current().find("room")->worldRect();
+    EXPECT_GT(Scene::current().find("room/left")->worldRect().y, room.endY())
+        << "they would stand behind the next round";
 }
 
 TEST_F(PostGameJourney, WhoReadsAboutASupplyMissesNothing) {

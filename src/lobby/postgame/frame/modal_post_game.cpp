@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/input/pointers.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -137,7 +138,9 @@ void ModalPostGame::giveWay(bool away) {
 
 // The buttons
 
+// What he skips goes at once, but softly.
 void ModalPostGame::tapSkip() {
+    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
     if (_queue) _queue->skip();
 }
 
