@@ -148,7 +148,7 @@ void BingoState::StateAfterGame::serverBegin() {
     };
     Server::BingoGameEnd(result, answered, more);
     if (auto* view = dynamic_cast<IRoomView*>(get<BingoHallInvoker>()->roomModal()))
-        view->afterCheers(whileHere([this] {
+        view->afterShow(whileHere([this] {
             if (!_answered) _stopWaiting = WaitingVeil::cover();
         }));
 }

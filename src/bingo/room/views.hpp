@@ -45,7 +45,7 @@ public:
     virtual void addCard(ICardView& card) = 0;  // it hangs under the holder by now
     // The balls have run out, and the player may buy daubs. The round ends when the offer calls back.
     virtual void offerAdditionalDaubs(Action afterComplete) = 0;
-    virtual void afterCheers(Action then) = 0;  // when no card celebrates
+    virtual void afterShow(Action then) = 0;  // when there is nothing more to see of the round
 };
 
 // A dialog that belongs to the round itself, such as an offer or a lesson: the round does not wait for it.

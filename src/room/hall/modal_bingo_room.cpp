@@ -286,6 +286,15 @@ void ModalBingoRoom::afterCheers(Action then) {
     });
 }
 
+// An offer of more daubs leaves first, and the ink is counted.
+void ModalBingoRoom::afterShow(Action then) {
+    eachFrame([this, then = std::move(then)] {
+        bool offerShows = _handedOver && *ModalAdditionalDaubs::ThreadCount > 1;
+        if (!offerShows) afterCheers(then);
+        return offerShows;
+    });
+}
+
 Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     Sequence sequence(this);
     if (callback && _handedOver) return sequence.call([this, callback] { setPostGameCallBack(callback); });

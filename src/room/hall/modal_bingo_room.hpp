@@ -51,7 +51,8 @@ public:
     Object* cardHolder() override;
     void addCard(ICardView& card) override;
     void offerAdditionalDaubs(Action afterComplete) override;
-    void afterCheers(Action then) override;
+    void afterShow(Action then) override;
+    void afterCheers(Action then);  // when no card celebrates
 
     // The course of a round.
     Sequence animateRoomIn();

@@ -307,7 +307,7 @@ TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) 
         }
         for (int i = 0; i < 2 * bingo::side; ++i) daub(card().cell(i % bingo::side, i / bingo::side));
         server.setRow(me(), "_round", "", {{"dealt", ServerTime::Now() - 120}});  // so many daubs take their time
-        server.delayNextReply("BingoGameEnd", 2);
+        server.delayNextReply("BingoGameEnd", light == 1 ? 2 : 8);
         if (light == 1) Context::Get<BingoEnder>()->finishGame();
         run(1);
         EXPECT_TRUE(view().celebrating());
@@ -315,6 +315,7 @@ TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) 
         auto go = [] { return ModalBingoRoom::current()->object().child("middle")->scale().x < 0.7f; };
         EXPECT_TRUE(waitFor([&] { return shows("bingo_game_over") || go(); }, 20));
         EXPECT_FALSE(view().celebrating());
+        EXPECT_FALSE(Scene::current().find("gameWaits")) << "the ink is still to be counted";
         playToTheEnd(Hands::Idle);
         backToLobby();
     }
