@@ -5,6 +5,7 @@
 #include "common/base/conversions.hpp"
 #include "common/format/durations.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
@@ -47,6 +48,7 @@ void Launch::buttonTapped() {
     if (closing()) return;
     if (!findDialog<ModalBingoPassV2>())
         ModalBingoPassV2::Make([](ModalBingoPassV2& pass) { pass.nextFrame([&pass] { pass.tapInfo(); }); });
+    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
     close();
 }
 
