@@ -28,7 +28,7 @@ void Helpers::leave() {
 }
 // Before his eyes: no curtain falls.
 void Helpers::reloadContext() {
-    if (Renderer* screen = Renderer::current()) screen->dissolve();
+    Renderer::dissolve();
     Game::loadContext(User::getLobbyContext());
 }
 

@@ -175,13 +175,15 @@ void Renderer::draw(Scene& scene) {
 }
 
 void Renderer::dissolve() {
+    if (!only) return;
+    Driver& driver = *only->_driver;
     // What is there for a few frames between two screens is not kept: it would flash up.
-    bool hasBegun = _driver->dissolving > dissolvingTakes / 2;
-    if (hasBegun || _driver->gone || _driver->loadedFor == Rect{}) return;
-    _driver->batches->keep(_driver->loadedFor.size(), background);
-    _driver->loadedFor = {};
-    _driver->surface.use();  // for whoever reads it
-    _driver->dissolving = dissolvingTakes;
+    bool hasBegun = driver.dissolving > dissolvingTakes / 2;
+    if (hasBegun || driver.gone || driver.loadedFor == Rect{}) return;
+    driver.batches->keep(driver.loadedFor.size(), only->background);
+    driver.loadedFor = {};
+    driver.surface.use();  // for whoever reads it
+    driver.dissolving = dissolvingTakes;
 }
 
 bool Renderer::shows() const {

@@ -48,7 +48,7 @@ public:
     void show();
     bool shows() const;  // not while a browser has taken the driver away
     // Before most of the screen changes at once: what was drawn last then fades away over what is drawn from now on.
-    void dissolve();
+    static void dissolve();
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 

@@ -89,7 +89,7 @@ void MonoModal::make() {
     if (_addToOpenModals) {
         openModals->push_back(this);
         if (_isFullscreenModal) {
-            if (rootCanvasGroup().alpha() >= 1) dissolveScreen();  // else it fades in by itself
+            if (rootCanvasGroup().alpha() >= 1) Renderer::dissolve();  // else it fades in by itself
             updateHiding();
             eachFrame([this] {
                 updateHiding();
@@ -133,10 +133,6 @@ bool MonoModal::ScreenIsHidden() {
     return std::ranges::any_of(OpenModals(), [](auto& modal) { return modal->_hidesOthers; });
 }
 
-void MonoModal::dissolveScreen() {
-    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
-}
-
 void MonoModal::fullscreenModalOpened() {
     for (auto& other : OpenModals())
         if (other && covers(*other)) other->disableModal();
@@ -173,7 +169,7 @@ void MonoModal::close() {
     Ref<Object> own = &object();
     if (!own || std::exchange(_closed, true)) return;
     _closing = true;
-    if (_hidesOthers) dissolveScreen();
+    if (_hidesOthers) Renderer::dissolve();
     onClose();  // while those who listen are still whole
     if (own) own->destroy();
 }
@@ -196,7 +192,7 @@ void MonoModal::CloseAll() {
 
 void MonoModal::closeAndRetain() {
     if (closing() || std::exchange(_retained, true)) return;
-    if (_hidesOthers) dissolveScreen();
+    if (_hidesOthers) Renderer::dissolve();
     object().setActive(false);
     onClose();
     if (std::erase(*openModals, Ref(this)) > 0) (*OnModalClose)(*this);
@@ -209,7 +205,7 @@ void MonoModal::restore() {
         openModals->push_back(this);
         (*OnModalOpen)(*this);
         if (_hidesOthers) {
-            dissolveScreen();
+            Renderer::dissolve();
             (*OnScreenHidden)();
         }
     }

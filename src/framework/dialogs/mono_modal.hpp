@@ -97,8 +97,6 @@ protected:
     void setMoving(bool moving);
     // From now on it closes, and nothing changes that.
     void setClosing() { _closing = true; }
-    // Before most of the screen changes at once. Opening and closing a full-screen dialog do it.
-    static void dissolveScreen();
 
 private:
     using Find = MonoModal* (*)(const Object&);

@@ -69,7 +69,7 @@ TEST_F(PictureTest, AScreenDissolvesAlsoWhenAPictureOfItHasEnded) {
     Image& screen = plain({20, 0}, {10, 10}, Colour::white);
     EXPECT_EQ(pixel(5, 5) + pixel(25, 5), "#FFFFFF#FFFFFF");
     image.setSprite(nullptr);
-    renderer->dissolve();
+    Renderer::dissolve();
     image.setColour(Colour::black);
     screen.setColour(Colour::black);
     EXPECT_EQ(pixel(5, 5) + pixel(25, 5), "#000000#FFFFFF");
@@ -86,7 +86,7 @@ TEST_F(PictureTest, WhatIsThereForAFrameBetweenTwoScreensDoesNotFlashUp) {
     Clock::current().beginFrame();
     Image& screen = plain({0, 0}, {10, 10}, Colour::white);
     for (const Colour& colour : {Colour::white, Colour::black, Colour::white}) {
-        renderer->dissolve();
+        Renderer::dissolve();
         screen.setColour(colour);
         EXPECT_EQ(pixel(5, 5), "#FFFFFF");
     }

@@ -11,6 +11,7 @@
 #include "common/templates/preloading.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
@@ -213,7 +214,7 @@ bool Decorating::modalAreaCraftState() const {
 
 void Decorating::showArea() {
     _activeRoomNode.reset();
-    dissolveScreen();
+    Renderer::dissolve();
     toState<StateArea>();
 }
 
@@ -221,7 +222,7 @@ void Decorating::switchToRoom(const CraftingNode& node) {
     if (isStateRoom() && _activeRoomNode->nodeId() == node.nodeId()) return;
     _activeRoomNode = _lastVisitRoomNode = node;
     _activeAreaNode = node.getRootParent();  // at the border the header may have shown its neighbour
-    dissolveScreen();
+    Renderer::dissolve();
     toState<StateRoom>();
 }
 

@@ -17,6 +17,7 @@
 #include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -394,14 +395,14 @@ void Scroller::setDesignerPassElements(bool shown) {
 }
 
 void Scroller::tapDesignerPass() {
-    dissolveScreen();
+    Renderer::dissolve();
     _sharedDesignerPass->object().setActive(true);
     _sharedDesignerPass->tryRollcall();
 }
 
 void Scroller::tapClose() {
     if (showsDesignerPass()) {
-        dissolveScreen();
+        Renderer::dissolve();
         return _sharedDesignerPass->object().setActive(false);
     }
     isStateRoom() ? tapBack() : close();

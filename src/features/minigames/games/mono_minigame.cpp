@@ -2,6 +2,7 @@
 
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/settings/settings.hpp"
+#include "engine/draw/renderer.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -38,7 +39,7 @@ void MonoMinigame::setOver() {
 }
 
 void MonoMinigame::quit() {
-    dissolveScreen();
+    Renderer::dissolve();
     close();
     Game::WaitOneFrame([] { bingo::restoreInterruptedRound([] {}); });  // when the question to him has gone, too
 }

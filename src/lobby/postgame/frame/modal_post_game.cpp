@@ -140,7 +140,7 @@ void ModalPostGame::giveWay(bool away) {
 
 // What he skips goes at once, but softly.
 void ModalPostGame::tapSkip() {
-    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
+    Renderer::dissolve();
     if (_queue) _queue->skip();
 }
 

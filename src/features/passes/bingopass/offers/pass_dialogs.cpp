@@ -48,7 +48,7 @@ void Launch::buttonTapped() {
     if (closing()) return;
     if (!findDialog<ModalBingoPassV2>())
         ModalBingoPassV2::Make([](ModalBingoPassV2& pass) { pass.nextFrame([&pass] { pass.tapInfo(); }); });
-    if (Renderer* renderer = Renderer::current()) renderer->dissolve();
+    Renderer::dissolve();
     close();
 }
 
