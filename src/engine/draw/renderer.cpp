@@ -87,7 +87,7 @@ Picture Renderer::Driver::read(const Rect& part) const {
 void Renderer::Driver::dissolve() {
     batches->drawKept(static_cast<float>(dissolving / dissolvingTakes));
     constexpr double longestStep = 0.05;  // else it would be over when what opens has taken long to make
-    if (withheld == 0) dissolving = std::max(dissolving - std::min(Clock::current().frameTime(), longestStep), 0.);
+    if (isNew) dissolving = std::max(dissolving - std::min(Clock::current().frameTime(), longestStep), 0.);
     stands = false;
 }
 

@@ -1,3 +1,4 @@
+#include "base/time/clock.hpp"
 #include "engine/run/background.hpp"
 #include "tests/engine/draw/screen.hpp"
 
@@ -81,5 +82,15 @@ TEST_F(TexturesTest, APageIsReadInTheBackgroundWhereThereIsOne) {
     image.setSprite(nullptr);  // nobody waits for it any more
     work[1]();
     EXPECT_EQ(reads, "ab");
+
+    EXPECT_EQ(pixel(10, 10), "#FFFFFF");
+    Renderer::dissolve();
+    image.setSprite(page('c'));
+    Clock::current().useFake(0, 0.05);
+    for (int frame = 0; frame < 15; ++frame) {
+        Clock::current().beginFrame();
+        renderer->draw(scene);
+    }
+    EXPECT_EQ(pixel(10, 10), "#000000") << "the screen before waits for no page that takes long";
 }
 }  // namespace
