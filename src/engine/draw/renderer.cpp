@@ -89,6 +89,9 @@ void Renderer::Driver::dissolve() {
     constexpr double longestStep = 0.05;  // else it would be over when what opens has taken long to make
     if (isNew) dissolving = std::max(dissolving - std::min(Clock::current().frameTime(), longestStep), 0.);
     stands = false;
+    if (dissolving > 0) return;
+    batches->forgetKept();
+    surface.use();  // for whoever reads it
 }
 
 Renderer::Renderer() : _driver(std::make_unique<Driver>()) {}

@@ -17,6 +17,7 @@ public:
     // Draws the last list once more, for `drawKept` to lay it over what is drawn then.
     void keep(Vec2 size, const Colour& background);
     void drawKept(float opacity);
+    void forgetKept() { _kept.surface.resize(1, 1); }  // it takes as much memory as the screen
     // Whether a texture of the list was changed since it was drawn.
     bool stale() const;
     // Whether nothing was missing when it was drawn.
