@@ -49,6 +49,7 @@ protected:
     void leaveWithTicket(Where where = Where::current()) {
         int64_t tickets = storedAmount(4);
         tapText("button_leave", where);
+        EXPECT_FALSE(Scene::current().findComponent<ModalConfirm1>()) << "it would show twice as the game dissolves";
         claim(where);
         waitFor([&] { return !dialog(); }, 5, where);
         EXPECT_EQ(storedAmount(4), tickets + 1) << "line " << where.line();

@@ -6,6 +6,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
@@ -38,8 +39,13 @@ void MonoMinigame::setOver() {
     if (_isMiniGamePaused) MonoModal::CloseModalsOfType<ModalConfirm1>();
 }
 
+// The question dissolves with the game: if it sank meanwhile, its words would show twice.
 void MonoMinigame::quit() {
     Renderer::dissolve();
+    if (auto* question = findDialog<ModalConfirm1>()) {
+        if (question->blocker()) question->blocker()->outlive();
+        question->closeNoAnimation();
+    }
     close();
     Game::WaitOneFrame([] { bingo::restoreInterruptedRound([] {}); });  // when the question to him has gone, too
 }
