@@ -46,7 +46,7 @@ Sequence RewardFlight::start() const {
 Sequence RewardFlight::flyOne(int index, const ScreenPosition& to, const std::function<void(int)>& land) const {
     const Easing& soft = AnimationCurveLibrary::GetCurve(AnimationEase::EaseInOut2);
     Vec2 start = from.position(), end = to.position();
-    Object& copy = art.make();
+    Object& copy = art.make(parent);
     copy.setPivot({0.5f, 0.5f});
     copy.setSize({size, size});
     copy.setScale(0);

@@ -16,6 +16,7 @@ struct RewardFlight {
     double duration = 0.45, interval = 0.06;
     float spread = 70;  // how far around its source the art pops up
     float size = 96;
+    Object* parent = nullptr;  // of the copies; else they fly in the layer TopMost
     // One of them with each landing.
     std::vector<Text> sounds{"effects/coin-land-1", "effects/coin-land-2", "effects/coin-land-3",
                              "effects/coin-land-4"};

@@ -82,6 +82,7 @@ TEST_F(GiftsJourney, WhoLeavesWhileHisGiftFliesLeavesNothingInTheAir) {
     tap("dailyGift");
     tap("panel/StateAvailable/collect");
     ASSERT_TRUE(waitFor([] { return Scene::current().find("art"); }));
+    EXPECT_TRUE(Scene::current().find("art")->getAbove<ModalDailyReward>()) << "or it flies over Otto's wheel";
     run(0.9);
     look("in the air", 0);
     back();

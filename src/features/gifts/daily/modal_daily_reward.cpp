@@ -229,6 +229,7 @@ void GiftDialog::atoB(Sequence& sequence) {
                            .duration = 0.5,
                            .interval = 0.05,
                            .radius = 220,
+                           .parent = &object(),  // below the wheel that he may open meanwhile
                            .onFirst = greet});
     sequence.call([this] {
         _currencyDisplay->resetInventoryDisplay();

@@ -105,6 +105,11 @@ void SharedVisitWeek::collected(size_t day) {
     auto count = [] {
         if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
     };
-    RewardFlight{.art = "icons/token", .from = &stamp, .receiver = "currency_27", .copies = 5, .onComplete = count}
+    RewardFlight{.art = "icons/token",
+                 .from = &stamp,
+                 .receiver = "currency_27",
+                 .copies = 5,
+                 .parent = &Object::make("coins", &_dialog->object()),  // below the wheel that he may open meanwhile
+                 .onComplete = count}
         .start();
 }
