@@ -290,6 +290,7 @@ void OttosWheel::animateOut(Action callback) {
 
 void OttosWheel::done() {
     toState<StateDone>();
+    if (_prize) _prize->putBack();  // it has come forward, and would hang over the lobby
     animateOut(whileAlive(this, [this] { close(); }));
 }
 
