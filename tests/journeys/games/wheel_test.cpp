@@ -135,9 +135,11 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     open();
     run(2);
     server.refuseNext("DailySpinPay");
+    server.delayNextReply("DailySpinBegin", 3);
     spin();
     dismiss();
-    look("not paid");
+    EXPECT_TRUE(waitFor([] { return Scene::current().find("hub/StateLoading")->active(); })) << "until it answers";
+    look("not paid", 3);
     EXPECT_EQ(storedAmount(tokens), had);
     cutConnection();
     spin();

@@ -92,7 +92,9 @@ public:
                                wheel);
         _another = std::exchange(_m->_wheelType, wheel) != wheel;
         Action gone = [both] { both->release(); };
-        _another ? _m->flyOut(std::move(gone)) : gone();
+        if (_another) return _m->flyOut(std::move(gone));
+        _m->_sharedWheel->awaitPrize();
+        gone();
     }
 
 private:

@@ -214,6 +214,10 @@ bool OttosWheel::init(const ServerRequest& reply) {
     return true;
 }
 
+void OttosWheel::awaitPrize() {
+    toState<StateLoading>();
+}
+
 void OttosWheel::setSpinnable(bool spinnable) {
     _button->interactable(spinnable && state<StateIdle>());
 }

@@ -26,6 +26,7 @@ public:
     static SharedWheelV2* Make(ModalDailySpinV2& spinner);
 
     bool init(const ServerRequest& reply);  // to "DailySpinBegin"; false when it names no prize that can be won
+    void awaitPrize();                      // says so where it takes its time, until the next `init`
     void setSpinnable(bool spinnable);
 
     void tapSpin();
