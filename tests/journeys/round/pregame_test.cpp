@@ -537,7 +537,9 @@ TEST_F(PreGameJourney, TheBookTellsItsHostEachStepOfARestoring) {
     EXPECT_TRUE(there("page2/look/StateCleansed") && there("StateClaimed"));
 
     book.doPageTurn().onComplete([&] { book.unlockActiveChapter(); });
-    film("turning", 2.4, 6);
+    run(0.6);
+    EXPECT_TRUE(there("page2") && there("page3")) << "the picture is gone before the leaf lies on it";
+    film("turning", 1.8, 6);
     EXPECT_TRUE(there("tab3/StateOn") && there("StateUnclaimed") && !there("page3/StateLocked"));
 
     book.setTab(5);

@@ -70,16 +70,24 @@ void Book::toggleTabButtons(bool interactable) {
 
 // Turning
 
+// Each page lies on those behind it, and its picture stays there until the leaf covers it.
 Sequence Book::turnPage(Action halfWay) {
     constexpr double half = 0.5;
+    Ref<SharedChapterInfoPage> before = activeChapter;
     activeChapter->startFlipPage();
     turningPage->setActive(true);
     turningPage->setScale(1);
     turningPage->get<Graphic>()->setAlpha(1);
     return Sequence(this)
         .append(tween::scaleXTo(turningPage, 0, half).ease(Ease::InSine))
-        .call(std::move(halfWay))
+        .call([before, halfWay = std::move(halfWay)] {
+            halfWay();
+            before->object().setActive(true);
+        })
         .append(tween::scaleXTo(turningPage, -1, half * 0.7).ease(Ease::OutSine))
+        .call([this, before] {
+            if (before != activeChapter) before->deselect();
+        })
         .append(tween::fadeTo(turningPage, 0, half * 0.3))
         .call([this] { turningPage->setActive(false); });
 }
