@@ -55,7 +55,8 @@ TEST_F(SecondTapsInRoomsJourney, APieceIsPaidForOnce) {
     server.forgetCommands();
     server.delayNextReply("CraftingRecipe", 5);
     tap("panel/craft");
-    back();
+    run(0.5);
+    EXPECT_TRUE(robot.tap("panel/close", 0)) << "nobody is locked in with it";
     run(1);
     robot.tap("piece5/tags/hammer", 0);
     run(0.5);

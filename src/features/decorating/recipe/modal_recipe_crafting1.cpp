@@ -40,6 +40,7 @@ class RecipeBase::StatePremium : public ParentState {
 void RecipeBase::make() {
     MonoModal::make();
     restWhileAsked(*_craftButton, "CraftingRecipe");
+    _closeButton->object().toFront();  // nobody is locked in while the answer is on its way
 }
 
 void RecipeBase::setDecorState() {
