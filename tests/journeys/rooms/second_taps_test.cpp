@@ -96,12 +96,17 @@ TEST_F(SecondTapsInRoomsJourney, NothingOpensOverARoomThatIsReady) {
     openRecipe();
     Vec2 supply = Reach::objectsAt("panel/ingredients/Candle end").at(0)->worldRect().centre();
     robot.tap("panel/craft", 0);
+    waitFor([&] { return crafts(1105) == 1; });
+    server.delayNextReply("CraftingRecipe", 2);
+    bool explained = false;
     for (int often = 0; often < 100 && !dialog<ModalNodeCompleted3>(); ++often) {
         robot.tapAt(supply);
         run(0.1);
         ASSERT_FALSE(dialog<ModalSupplyInfo>());
+        explained |= dialog<Recipe>() && dialog<Recipe>()->object().getBelow<WaitingVeil>();
     }
     EXPECT_TRUE(dialog<ModalNodeCompleted3>());
+    EXPECT_TRUE(explained) << "he waits behind a recipe that does not answer";
 }
 
 TEST_F(SecondTapsInRoomsJourney, WhoWaitsForAPieceOrForHisRoomToBeFinishedSeesThatItComes) {

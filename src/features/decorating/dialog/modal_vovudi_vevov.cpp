@@ -20,6 +20,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/progress/shared_vovudi_vevov_progress.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting1.hpp"
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
@@ -242,7 +243,9 @@ void Decorating::checkNodeComplete() {
     _lastPayout = node.nodeRow()->getZML("payout");
     auto answered =
         payingReply(this, _lastPayout, [this, node](const ServerRequest& reply) { afterCraft(node, reply); });
-    _op->craftItem(*node.nodeRow(), [=, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
+    MonoModal* recipe = findDialog<ModalRecipeCrafting1>();  // of its last piece, which would hide the veil
+    Object& resting = recipe ? recipe->object() : object();
+    _op->craftItem(*node.nodeRow(), [=, stopWaiting = WaitingVeil::cover(&resting)](const ServerRequest& reply) {
         stopWaiting();
         answered(reply);
     });
