@@ -374,6 +374,7 @@ TEST_F(QueueJourney, OnASlowLineHeNeedNotWaitForWhatTheGameAsksByItself) {
              Helpers::reloadContext();
          }},
         {"LiveOpsSetupShop", [&] { pass(day), run(1); }},
+        {"TournamentsJoin", [&] { send("AlliancesLeave"), send("AlliancesJoin", {{"allianceId", 9007}}); }},
         {"LogVendorId", [&] { server.delayNextReply("LogVendorId", 10), restartAndStay(); }},
     };
     for (auto& [command, begins] : moments) {

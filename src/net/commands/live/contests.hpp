@@ -7,7 +7,7 @@
 namespace ServerBase {
 inline const Command<> EventsSync("EventsSync", Way::InPassing);
 inline const Command<int32_t> EventsSingleUpdate("EventsSingleUpdate", {"eventID"}, Way::InPassing);
-inline const Command<int32_t> EventsJoin("EventsJoin", {"eventId"});
+inline const Command<int32_t> EventsJoin("EventsJoin", {"eventId"}, Way::InPassing);
 inline const Command<int32_t> EventsScoreUpdate("EventsScoreUpdate", {"eventId"});
 void EventsLeaders(int32_t eventId, Callback callback, int32_t offset, int32_t amount, bool sendObjects,
                    bool friendsOnly);
@@ -18,7 +18,7 @@ inline const Command<> TournamentsSync("TournamentsSync", Way::InPassing);
 inline const Command<int32_t, int32_t, bool, bool, bool, int32_t> TournamentsInfo(
     "TournamentsInfo", {"tournament_id", "typeId", "getFriends", "getGlobalLeaders", "getPromotions", "limit"},
     Way::InPassing);
-inline const Command<int32_t> TournamentsJoin("TournamentsJoin", {"tournament_id"});
+inline const Command<int32_t> TournamentsJoin("TournamentsJoin", {"tournament_id"}, Way::InPassing);
 
 void PELeaderboardsTop(int32_t boardType, int32_t limit, Callback callback, bool sendObjectRecords);
 
