@@ -319,6 +319,20 @@ TEST_F(PuzzlesJourney, InABrowserAPuzzleWaitsForTheOutlinesOfItsPieces) {
     EXPECT_GT(shown, found.bytes.size() / 4 * 9 / 10);
 }
 
+TEST_F(PuzzlesJourney, ANewPuzzleComesIntoTheLobbyWithItsPicture) {
+    TravellingContent* content = nullptr;
+    beginWithout(20, 3, [&] { content = &TravellingContent::use("art/puzzle-masks.pix"); });
+    send("EmptyRequest");
+    waitFor([&] { return storedAmount(pieces) == 0; });
+    run(3);
+    const Rect panel = Scene::current().findComponent<SharedPuzzle>()->object().worldRect();
+    EXPECT_GE(panel.x, PlatformProfile::current().width) << "it would cover the shelf, and show nothing";
+    content->travels = false;
+    run(1.5);
+    look("arriving", 0);
+    EXPECT_TRUE(waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); }));
+}
+
 TEST_F(PuzzlesJourney, LongGroupsFillSeveralPagesAndTheLastHasTheReward) {
     begin("settled");
     for (TypeRow& puzzle : TypeSelect::Select("puzzles")) puzzle.set("group_id", puzzle.id() <= 9 ? 1 : 2);

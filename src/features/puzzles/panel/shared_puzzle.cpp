@@ -108,15 +108,13 @@ void SharedPuzzle::slideIn(Action callback) {
     constexpr float fromEdge = 32;
     Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "4");
     park();
-    Sequence(this)
-        .append(tween::moveXTo(object(), -object().width() / 2 - fromEdge, 0.25).ease(Ease::OutCubic))
-        .call([this, callback = std::move(callback)] {
-            eachFrame([this, callback] {
-                if (!_grid->loaded()) return true;
-                callback();
-                return false;
-            });
-        });
+    eachFrame([this, callback = std::move(callback)] {
+        if (!_grid->loaded()) return true;
+        Sequence(this)
+            .append(tween::moveXTo(object(), -object().width() / 2 - fromEdge, 0.25).ease(Ease::OutCubic))
+            .call(callback);
+        return false;
+    });
 }
 
 void SharedPuzzle::slideOut(Action callback) {

@@ -22,7 +22,7 @@ public:
     void setParentModalReference(ModalPuzzleArea& dialog);
 
     void park();  // beside the screen
-    // From there. Calls when it has arrived and its picture is loaded.
+    // From there, when its picture is loaded: empty, it would only cover the shelf. Calls when it has arrived.
     void slideIn(Action callback);
     void slideOut(Action callback);  // and ends it
 
