@@ -2,6 +2,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
@@ -409,6 +410,24 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     EXPECT_FALSE(shows("decor_housewarming")) << "not under the recipe";
     back();
     EXPECT_TRUE(waitFor([&] { return shows("decor_housewarming"); }, 3));
+}
+
+TEST_F(RoomsJourney, AToastShowsItsPieceAlsoWhileThatRoomIsStillOnItsWay) {
+    arrive({.player = "rich"});
+    open();
+    back();
+    furnish(CraftingNode(1001));
+    send("CraftingRecipe", {{"craftingRecipeId", 1001}});
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    own(7, 5);  // a stove
+    own(8, 3);
+    hearOfIt();
+    cutConnection();
+    Season::TryShowToast(CraftingNode(1201).cost());
+    run(0.6);
+    EXPECT_TRUE(Scene::current().find("decor/picture")->get<Image>()->sprite() != Sprite::find("icons/decorate"))
+        << "that is an armchair";
+    restoreConnection();
 }
 
 TEST_F(RoomsJourney, AToastDoesNotLeadPastTheFirstLesson) {

@@ -59,7 +59,10 @@ void DecorationToast::name(ProgressCraftingLiveOperation& op, const CraftingNode
     _op = &op;
     _node = node;
     _textTitle.apply({node.nodeRow()->getString("name")});
-    Helpers::SetContent(_sprite.get(), node.getSprite());
+    // The small picture is at hand. The large one may have to come with a room that he has not entered yet.
+    Action fetchLarge = whileAlive(this, [this] { Helpers::SetContent(_sprite.get(), _node->getSprite()); });
+    Value small = node.data().value_or(Map())["small"];
+    small.none() ? fetchLarge() : Helpers::SetContent(_sprite.get(), small, Helpers::SlotSize::Keep, fetchLarge);
 }
 
 bool DecorationToast::canLead() const {
