@@ -119,6 +119,7 @@ void DaubLog::gather() {
 
 // What the card shows by now, since the player has called some himself, need not be thrown any more.
 void DaubLog::doNext() {
+    if (_leaving) return;
     auto isShown = [this](TabulonRow& cell) {
         ActiveClubCardCell* view = viewOf(cell);
         return view && view->cell()->daubed();
