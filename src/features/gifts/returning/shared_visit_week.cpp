@@ -109,7 +109,7 @@ void SharedVisitWeek::collected(size_t day) {
                  .from = &stamp,
                  .receiver = "currency_27",
                  .copies = 5,
-                 .parent = &Object::make("coins", &_dialog->object()),  // below the wheel that he may open meanwhile
+                 .parent = &Object::make("coins", &_dialog->object()),  // on top, but below the wheel
                  .onComplete = count}
         .start();
 }
