@@ -146,6 +146,7 @@ void MainQueue::addArrival() {
     addAtOnce("initUserAnalytics", lobby::initUserAnalytics);
     addAtOnce("initAlertManager", AlertManager::InitAlerts);
     addStep("observers", [this](Action next) {
+        ModalScreenTransition::uncover();  // what they do is for his eyes, and takes long on a slow line
         auto* observers = object().get<MainObservers>();
         observers ? observers->queueTap(std::move(next)) : next();
     });
@@ -153,7 +154,7 @@ void MainQueue::addArrival() {
         AlertManager::GetAlert("News")->onUpdate.add(this, &MainQueue::setNewsIndicator);
         setNewsIndicator();
     });
-    addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
+    addStep("uncoverScreen", [this](Action next) { lobby::whenUncovered(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
 }
 

@@ -8,6 +8,7 @@
 #include "features/puzzles/book/shared_puzzle_group_member.hpp"
 #include "features/puzzles/panel/puzzle_mask.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 #include "tests/support/travelling_content.hpp"
@@ -331,6 +332,15 @@ TEST_F(PuzzlesJourney, ANewPuzzleComesIntoTheLobbyWithItsPicture) {
     run(1.5);
     look("arriving", 0);
     EXPECT_TRUE(waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); }));
+}
+
+TEST_F(PuzzlesJourney, WhoHasLeftBeforeTheLobbySeesHisPiecesArriveWhenHeComesBack) {
+    beginWithout(20, 3);
+    restartAndStay();
+    EXPECT_TRUE(waitFor([] {
+        return Scene::current().findComponent<SharedPuzzle>() && ModalScreenTransition::isAway();
+    })) << "the curtain hides them, and takes longer for it";
+    EXPECT_EQ(storedAmount(pieces), 0);
 }
 
 TEST_F(PuzzlesJourney, LongGroupsFillSeveralPagesAndTheLastHasTheReward) {

@@ -96,8 +96,7 @@ void lobby::enableNotifications() {
 }
 
 // Nothing shall pop up behind the curtain; a silenced visit has no need to wait for it.
-void lobby::uncoverScreen(const Tracked& queue, Action next) {
-    ModalScreenTransition::uncover();
+void lobby::whenUncovered(const Tracked& queue, Action next) {
     if (ModalScreenTransition::isAway() || ContextQueue::popsDisabled())
         return Game::DelayedCallback(std::move(next), 0.4);
     ModalScreenTransition::whenAway(whileAlive(&queue, std::move(next)));

@@ -6,7 +6,7 @@
 namespace lobby {
 void initUserAnalytics();
 void enableNotifications();
-void uncoverScreen(const Tracked& queue, Action next);
+void whenUncovered(const Tracked& queue, Action next);
 void makeDevConsole();
 bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that
 
