@@ -1,3 +1,4 @@
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/input/reach.hpp"
@@ -306,6 +307,12 @@ TEST_F(ClubsJourney, HisNewBallsAreCountedWhileTheRestIsOnItsWay) {
     tap("knobs/club");
     run(2);
     EXPECT_EQ(textAt("cardArea/balls"), "7");
+    server.setDelay(0);
+    tap("buttonMembers");
+    run(1);
+    int32_t most = (*Game::Me()->alliance())["members"]->sort("called").back()->getInt("called");
+    EXPECT_GT(most, 0);
+    EXPECT_TRUE(shows(StringLocalized("club_member_balls", {most}).value())) << "and so are those of the others";
 }
 
 TEST_F(ClubsJourney, WhoCallsAsHeEntersOnASlowLineWaitsForNothingElse) {

@@ -112,8 +112,9 @@ void MemberRow::showWho() {
 void MemberRow::showMember() {
     constexpr int32_t stillHere = 600;
     setRank(_tabulonRow->getInt("rank"));
-    ModalClubView* hub = ModalClubView::Open();
-    bool ofThisWeek = hub && _tabulonRow->getInt("called_schedule") == hub->scheduleId();
+    int32_t week = ModalClubView::Open() ? ModalClubView::Open()->scheduleId() : 0;
+    if (week == 0) week = Game::Me()->personal()->getInt("club_card_schedule");  // the club's room is still loading
+    bool ofThisWeek = _tabulonRow->getInt("called_schedule") == week;
     _textMemberBallsCalled.apply({ofThisWeek ? _tabulonRow->getInt("called") : 0});
 
     int64_t away = ServerTime::Now() - _tabulonRow->getLong("last_active");
