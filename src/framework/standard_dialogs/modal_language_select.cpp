@@ -2,13 +2,12 @@
 
 #include "common/game/screens.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/platform/navigation.hpp"
 #include "data/types/type_select.hpp"
-#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
-#include "framework/root/game.hpp"
 
 // Each state shows the child object that bears its name.
 class ChickletLanguageSelect::ParentState : public StateOf<ChickletLanguageSelect> {};
@@ -84,7 +83,7 @@ void ModalLanguageSelect::pick(int32_t id) {
     if (closing() || _release) return;
     setLoading(true);
     auto picked = [dialog = Ref(this)] {
-        if (!Game::inRound()) return Game::loadContext(User::getLobbyContext());
+        if (!Game::inRound()) return Helpers::reloadContext();
         if (dialog) dialog->close();
     };
     Localizations2::SetLanguage(id, picked, whileAlive(this, [this] {
