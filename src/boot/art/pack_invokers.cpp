@@ -1,4 +1,5 @@
 #include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/remote/remote_image_loader.hpp"
 #include "common/settings/constants.hpp"
@@ -10,7 +11,6 @@
 #include "display/loading/modal_asset_bundle_loading.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/find_dialog.hpp"
-#include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/events/event_sync.hpp"
 #include "sync/unlocks/feature_unlocks_sync.hpp"
@@ -49,7 +49,7 @@ private:
             if (Helpers::TutorialAvailableFromKey(opening)) return Helpers::TriggerTutorialWithKey(opening);
         }
         MonoModal::CloseAll();
-        Game::loadContext(User::getLobbyContext());
+        Helpers::reloadContext();
     }
 };
 

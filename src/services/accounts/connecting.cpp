@@ -5,6 +5,7 @@
 #include "common/rules/newcomer.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/services/device/device.hpp"
 #include "features/toasts/quiet_lobby.hpp"
@@ -22,15 +23,21 @@ void tellOutcome(const PublishingEngine::Outcome& callback, bool success) {
     if (callback) callback(success);
 }
 
+// Before his eyes: no curtain falls.
+void toScreen(const Text& context, Action then = {}) {
+    Renderer::dissolve();
+    Game::loadContext(context, std::move(then));
+}
+
 Action returningTo(const Text& context, const PublishingEngine::Outcome& callback) {
     Action succeeded = [callback] { tellOutcome(callback, true); };
-    return [context, succeeded] { context.empty() ? succeeded() : Game::loadContext(context, succeeded); };
+    return [context, succeeded] { context.empty() ? succeeded() : toScreen(context, succeeded); };
 }
 
 // The old screen has gone by then, and sees no other player's rows.
 void behindLoadingScreen(const Text& loadingContext, Action work) {
     for (const auto& tutorial : Zolvane::Tutorial::Tutorial::Running()) tutorial->forceKill();
-    if (!loadingContext.empty()) Game::loadContext(loadingContext);
+    if (!loadingContext.empty()) toScreen(loadingContext);
     Game::WaitOneFrame(std::move(work));
 }
 
