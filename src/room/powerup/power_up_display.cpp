@@ -110,7 +110,8 @@ void PowerUpDisplay::showNextDraw() {
 // Firing
 
 void PowerUpDisplay::tapPowerUp() {
-    if (!fire() && comesTooLate()) say("power_up_too_late");
+    if (fire() || !comesTooLate()) return;
+    say(_pwupManager->noInventory() ? "power_up_too_late_to_buy" : "power_up_too_late");
 }
 
 bool PowerUpDisplay::hidesPrize() const {

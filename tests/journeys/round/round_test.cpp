@@ -386,13 +386,24 @@ TEST_F(RoundJourney, EachOfTheTwelvePowerUpsWorksAtATap) {
 
 TEST_F(RoundJourney, AfterTheLastBallAPrizeIsNoLongerLaid) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {}}})")});
-    server.setRow(me(), "power_ups", "2", {{"amount", 9}});
-    restart(minute);
-    startRound({});
-    playUntil([] { return Context::Get<BingoEnder>()->gameOver() && powerUps().powerUpReady(); }, Hands::Daubs);
-    robot.tap("powerUp", 0.1);
-    film("kept", 1.2, 3);
-    EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
+    auto says = [&](const char* text) {  // its second line
+        std::string words = StringLocalized(text).value().string();
+        return textAt("sharedQuickPopUp/text").ends_with(words.substr(words.find("\\n") + 2));
+    };
+    for (int owned : {0, 9}) {
+        server.setRow(me(), "power_ups", "2", {{"amount", owned}});
+        send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
+        startRound({});
+        playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+        while (!PowerUpManager::hidesPrize(*powerUps().powerUp())) powerUps().preparePowerUp();
+        playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+        robot.tap("powerUp", 0.1);
+        EXPECT_TRUE(says(owned ? "power_up_too_late" : "power_up_too_late_to_buy"));
+        film("too late", 1.2, 3);
+        EXPECT_EQ(stored("power_ups", "2")["amount"], Value(owned));
+        playToTheEnd(Hands::Idle);
+        backToLobby();
+    }
 }
 
 TEST_F(RoundJourney, ByItselfNoPrizeIsLaidForTheLastFewBalls) {
