@@ -17,6 +17,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -190,7 +191,11 @@ void ModalBingoRoom::setUpContent() {
         _eventMusic = inPack(_premiumMilestoneRoom ? "eventPlaylist" : "progressionPlaylist");
         _backgroundPath = inPack(entry("acronym") + (_premiumMilestoneRoom ? "_Background" : "_Background-soft"));
     }
-    if (!_backgroundPath.empty()) Helpers::SetContent(_background.get(), _backgroundPath);
+    // On a slow line it comes in the middle of the round.
+    if (!_backgroundPath.empty())
+        Helpers::SetContent(_background.get(), _backgroundPath, Helpers::SlotSize::Keep, [] {
+            if (ModalScreenTransition::isAway()) Renderer::dissolve();
+        });
     if (_eventMusic.empty()) return;
     Action play = whileAlive(this, [this] {
         auto* music = Context::Get<ContextMusic>();
