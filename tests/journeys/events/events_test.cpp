@@ -399,8 +399,12 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 
     server.loseNextReply("RewardMilestonesClaim");
     claimAt<ChickletPremiumMilestoneTarget>(1, "base/body/StateReady/claim");
-    run(0.5);
-    EXPECT_FALSE(Scene::current().find("preGame/close")->get<Button>()->interactable()) << "it says so";
+    robot.run(0.1);
+    auto* cross = Scene::current().find("preGame/close")->get<Button>();
+    EXPECT_FALSE(cross->interactable()) << "it says so";
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    robot.run(0.1);
+    EXPECT_TRUE(cross->interactable()) << "it comes back in its colours";
     collect();
     look("two claimed");
     EXPECT_EQ(storedAmount(tokens), purse + 100 + 200);

@@ -145,8 +145,11 @@ void PlainTarget::tapClaim() {
     TrackClaims claim;
     claim.add(*_milestones, _target);
     claim.send([self = Ref<PlainTarget>(this)](const TrackClaims::Paid& paid) {
-        if (self) self->determineState();
-        TrackClaims::Show(paid, [self] { self ? self->resume() : void(); });
+        if (self) {
+            self->determineState();
+            self->resume();  // the dialog comes back in its colours
+        }
+        TrackClaims::Show(paid, [] {});
     });
 }
 
