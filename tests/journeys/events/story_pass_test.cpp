@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "base/text/format.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -797,6 +798,8 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     EXPECT_TRUE(WaitingVeil::isUp()) << "he sees why nothing answers";
     back();
     EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());  // what comes next in the lobby waits for the gift
+    waitFor([] { return ModalItemsReceived::Open(); });
+    EXPECT_TRUE(shows(Format::grouped(6 * gift))) << "behind its prize, too";
     receive();
     EXPECT_EQ(storedAmount(tokens), purse + 8 * gift) << "with those of the days on which he was away";
 

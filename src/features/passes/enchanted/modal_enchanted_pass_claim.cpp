@@ -51,7 +51,7 @@ void LanternClaim::make() {
 
 void LanternClaim::setUp() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
-    if (!pass) return;
+    if (!pass || !LoginRewardGroups::Claimable(*pass->row)) return;  // what he has just collected leaves as it was
     bool endsSoon = Helpers::IsEnchantedPassReadyToRenew();
     TabulonMLPtr gifts = pass->tier->dailyReward();
     gifts->multiplyBy(static_cast<float>(std::max(LoginRewardGroups::UnclaimedDays(*pass->row), 1)));
