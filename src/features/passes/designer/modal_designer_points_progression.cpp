@@ -9,6 +9,7 @@
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/draw/renderer.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
 #include "features/passes/designer/designer_levels.hpp"
@@ -88,8 +89,11 @@ void Levels::Make(LiveOperation* op, const Map& dict, Step<Levels> initializatio
         prefabKey);
 }
 
+// It covers most of the rooms, as the Salon Pass does.
 void Levels::make() {
     MonoModal::make();
+    Renderer::dissolve();
+    onClose.add(this, &Renderer::dissolve);
     const Map settings = data().value_or(Map());
     _params.set(DesignerLevels::trackKey,
                 Helpers::PrefabGet(settings[DesignerLevels::seasonDialogKey].text(), DesignerLevels::trackKey));
