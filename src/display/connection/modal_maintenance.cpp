@@ -3,6 +3,7 @@
 #include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
 #include "display/connection/above_all.hpp"
+#include "engine/draw/renderer.hpp"
 
 const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>(), {},
                                        {method("tapRetry", &ModalMaintenance::tapRetry)});
@@ -19,11 +20,14 @@ ModalMaintenance* ModalMaintenance::Make() {
     *shownNotice = modal;
     modal->setLayer(CanvasManager::Layer::DoNotDestroy);
     showAboveAll(*modal);
+    Renderer::dissolve();
     modal->make();
     return modal;
 }
 
+// It often comes back at once.
 void ModalMaintenance::tapRetry() {
+    Renderer::dissolve();
     close();
     Game::leaveMaintenance();
 }
