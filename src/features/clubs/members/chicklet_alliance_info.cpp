@@ -1,5 +1,6 @@
 #include "features/clubs/members/chicklet_alliance_info.hpp"
 
+#include <algorithm>
 #include <array>
 
 #include "common/analytics/analytics_manager.hpp"
@@ -112,8 +113,9 @@ void MemberRow::showWho() {
 void MemberRow::showMember() {
     constexpr int32_t stillHere = 600;
     setRank(_tabulonRow->getInt("rank"));
-    int32_t week = ModalClubView::Open() ? ModalClubView::Open()->scheduleId() : 0;
-    if (week == 0) week = Game::Me()->personal()->getInt("club_card_schedule");  // the club's room is still loading
+    // The club's room may still be loading, or have last week's before it when he wakes the game.
+    int32_t shown = ModalClubView::Open() ? ModalClubView::Open()->scheduleId() : 0;
+    int32_t week = std::max(shown, Game::Me()->personal()->getInt("club_card_schedule"));
     bool ofThisWeek = _tabulonRow->getInt("called_schedule") == week;
     _textMemberBallsCalled.apply({ofThisWeek ? _tabulonRow->getInt("called") : 0});
 
