@@ -3,6 +3,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -134,6 +135,7 @@ void SmallUnlocked::tutorialFeatureModal(int32_t tutorialId) {
 
 void SmallUnlocked::setupAndStart(int32_t tutorialId) {
     _payout = UnlockRow(tutorialId).payout();
+    Renderer::dissolve();
     _dimmer->setActive(true);
     SoundPlayer::PlaySoundClip(_sound);
     const std::vector<Text> paper{"particles/paper", "particles/curl"};
