@@ -3,6 +3,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/platform/navigation.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
@@ -48,6 +49,7 @@ void StoryUnlock::make() {
 }
 
 void StoryUnlock::animateIn() {
+    Renderer::dissolve();
     auto popIn = [this](const Ref<Object>& part) {
         part->setScale(0);
         return tween::scaleTo(part, 1, 0.5).ease(AnimationCurveLibrary::GetCurve(_animCurve));
@@ -83,6 +85,7 @@ void StoryUnlock::tapToLobby() {
 }
 
 void StoryUnlock::leave() {
+    Renderer::dissolve();
     close();
     Helpers::leave();
 }
