@@ -133,6 +133,24 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     look("skipped");
 }
 
+TEST_F(PostGameJourney, WhoClosesTheGameBeforeHisChestsOpenIsToldOnceWhatWasInThem) {
+    begin("settled");
+    arriveAfterRound({.chests = 3});
+    run(3);
+    restart(minute);
+    waitFor([&] { return shows("season_left_behind"); });
+    tapText("button_claim");
+    run(2);
+
+    arriveAfterRound({.chests = 3});
+    waitForStep<ModalPostGameChests>();
+    waitForStep<ModalPostGameSummary2>();
+    run(0.5);
+    restart(minute);
+    run(3);
+    EXPECT_FALSE(dialog());
+}
+
 TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
     begin("settled");
     arriveAfterRound({.room = 21, .dialog = "room_paper_sea"});

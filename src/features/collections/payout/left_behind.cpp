@@ -1,7 +1,10 @@
 #include "features/collections/payout/left_behind.hpp"
 
+#include "base/value/contents.hpp"
+#include "base/value/json.hpp"
 #include "common/localization/string_localized.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -12,6 +15,14 @@
 #include "services/accounts/publishing_engine.hpp"
 
 namespace {
+constexpr const char* notSeenYet = "not_seen_yet";
+
+List takeKept() {
+    Value kept = Json::read(Settings::current().text(notSeenYet));
+    LeftBehind::hasBeenSeen();
+    return kept["player"] == Value(Game::Me()->id()) ? listIn(kept["tokens"]) : List();
+}
+
 void show(const TabulonMLPtr& payout, ItemsReceivedOptions options, Action next) {
     ModalItemsReceived* shown = ModalItemsReceived::Make(payout, std::move(options));
     if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
@@ -39,8 +50,18 @@ void LeftBehind::handOverOrApologize() {
     waits() ? fetch(*Game::Me(), [] {}) : apologizeForReward();
 }
 
+// What the server tells of a round that has only just ended holds its chests as well.
 void LeftBehind::tellUnseen(Action next) {
+    List kept = takeKept(), unseen = PublishingEngine::takeUnseenPayout();
     TabulonMLPtr payout = TabulonML::Make(List());
-    for (const Value& token : PublishingEngine::takeUnseenPayout()) payout->merge(TabulonML::Make(List{token}));
+    for (const Value& token : unseen.empty() ? kept : unseen) payout->merge(TabulonML::Make(List{token}));
     payout->tokens().empty() ? next() : show(payout, {}, std::move(next));
+}
+
+void LeftBehind::keepUntilSeen(const List& tokens) {
+    Settings::current().set(notSeenYet, Json::write(Map{{"player", Game::Me()->id()}, {"tokens", tokens}}));
+}
+
+void LeftBehind::hasBeenSeen() {
+    Settings::current().remove(notSeenYet);
 }

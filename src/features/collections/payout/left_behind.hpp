@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/life/event.hpp"
+#include "base/value/value.hpp"
 
 class Tracked;
 
@@ -16,4 +17,8 @@ void fetch(const Tracked& owner, Action next);
 void handOverOrApologize();
 // What was paid last time just as the game was killed, so that he has not seen it.
 void tellUnseen(Action next);
+// What was paid a while before he is shown it, as the chests of a round are: this device tells it in the next lobby,
+// unless he has seen it by then.
+void keepUntilSeen(const List& tokens);
+void hasBeenSeen();
 }  // namespace LeftBehind

@@ -13,6 +13,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -91,13 +92,25 @@ OpenedChests::OpenedChests(const Value& reply, std::string_view conversion) {
     count = tokens.empty() ? 0 : Convert::integer32(record["items_converted"]).value_or(0);
 }
 
+// Other steps come first, and the game may be closed meanwhile.
 bool PostGameStepChests::isAvailable() {
-    return OpenedChests(_bingoGameEndResult, OpenedChests::afterARound).count > 0;
+    OpenedChests chests(_bingoGameEndResult, OpenedChests::afterARound);
+    if (chests.count > 0) LeftBehind::keepUntilSeen(chests.tokens);
+    return chests.count > 0;
 }
 
 void PostGameStepChests::run(Action callback) {
     OpenedChests chests(_bingoGameEndResult, OpenedChests::afterARound);
-    open<Chests>(chestsKey, callback, [=](Chests& dialog) { dialog.init(chests, callback); });
+    Action seen = [callback = std::move(callback)] {
+        LeftBehind::hasBeenSeen();
+        callback();
+    };
+    open<Chests>(chestsKey, seen, [=](Chests& dialog) { dialog.init(chests, seen); });
+}
+
+void PostGameStepChests::skipStep(Action completeCallback) {
+    LeftBehind::hasBeenSeen();
+    PostGameStep::skipStep(std::move(completeCallback));
 }
 
 // Chest after chest

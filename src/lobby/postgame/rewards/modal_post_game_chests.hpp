@@ -29,6 +29,7 @@ public:
 
     bool isAvailable() override;
     void run(Action callback) override;
+    void skipStep(Action completeCallback) override;
 };
 
 // A chest drops in and opens, and each one's reward jumps out to its place; those of one kind add up there. Then all
