@@ -144,8 +144,8 @@ TEST_F(PostGameJourney, WhoClosesTheGameBeforeHisChestsOpenIsToldOnceWhatWasInTh
 
     arriveAfterRound({.chests = 3});
     waitForStep<ModalPostGameChests>();
-    waitForStep<ModalPostGameSummary2>();
-    run(0.5);
+    robot.run(3);  // what was in them flies to his purse
+    EXPECT_TRUE(dialog<ModalPostGameChests>());
     restart(minute);
     run(3);
     EXPECT_FALSE(dialog());

@@ -101,11 +101,7 @@ bool PostGameStepChests::isAvailable() {
 
 void PostGameStepChests::run(Action callback) {
     OpenedChests chests(_bingoGameEndResult, OpenedChests::afterARound);
-    Action seen = [callback = std::move(callback)] {
-        LeftBehind::hasBeenSeen();
-        callback();
-    };
-    open<Chests>(chestsKey, seen, [=](Chests& dialog) { dialog.init(chests, seen); });
+    open<Chests>(chestsKey, callback, [=](Chests& dialog) { dialog.init(chests, callback); });
 }
 
 void PostGameStepChests::skipStep(Action completeCallback) {
@@ -210,6 +206,7 @@ void Chests::createAndAnimateItem(const Value& token) {
 }
 
 void Chests::animateToInventory() {
+    LeftBehind::hasBeenSeen();
     SoundPlayer::PlaySoundClip(_rewardTweenSFX);
     auto landing = std::make_shared<Threader>(1, whileAlive(this, [this] { finish(); }));
     for (auto& [kind, item] : _mlTokensPopped) {
