@@ -280,6 +280,7 @@ TEST_F(EventsJourney, TheSamePagesExplainThreeEventsAndNoMore) {
     openList();
     tapItsCard();
     waitFor([&] { return dialog<ModalEducation1>(); });
+    run(1);
     EXPECT_EQ(stored("stats", "events_explained")["c"], Value(3));
     restart(week);
     waitFor([] { return event() && event()->isReady(); });

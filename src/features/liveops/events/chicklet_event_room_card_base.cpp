@@ -4,6 +4,7 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
+#include "common/rules/player_room.hpp"
 #include "common/settings/logging.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/text/label.hpp"
@@ -286,10 +287,12 @@ void EventCard::tapButton() {
         if (spinner) spinner->setActive(false);
         if (closed) closed();
     });
-    MonoModal::Make<MonoModal>([opened](MonoModal& dialog) { dialog.onClose.add(opened); }, _modalPrefabKey,
-                               [spinner = _loadingSpinner](MonoModal&) {
-                                   if (spinner) spinner->setActive(false);
-                               });
+    Helpers::LoadFullScreenBundles(_modalPrefabKey, [opened, key = _modalPrefabKey, spinner = _loadingSpinner] {
+        MonoModal::Make<MonoModal>([opened](MonoModal& dialog) { dialog.onClose.add(opened); }, key,
+                                   [spinner](MonoModal&) {
+                                       if (spinner) spinner->setActive(false);
+                                   });
+    });
 }
 
 void EventCard::onDestroyed() {
