@@ -1,5 +1,6 @@
 #include "common/content/content_slot.hpp"
 
+#include "base/time/clock.hpp"
 #include "base/value/contents.hpp"
 #include "base/value/json.hpp"
 #include "common/content/pictures.hpp"
@@ -9,6 +10,9 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "display/binding/tie_in_dispatcher.hpp"
+#include "engine/draw/renderer.hpp"
+#include "engine/platform/profile.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 
 const ClassInfo ContentSlot::info("ContentSlot", &Component::info, makes<ContentSlot>(),
                                   {field("content", &ContentSlot::content)});
@@ -17,6 +21,13 @@ namespace {
 ContentSlot& slotOf(Image& image) {
     ContentSlot* slot = image.object().get<ContentSlot>();
     return slot ? *slot : image.object().add<ContentSlot>();
+}
+
+// Larger than an icon or a face.
+bool isScene(const Object& object) {
+    const PlatformProfile& screen = PlatformProfile::current();
+    Rect seen = object.worldRect().common({0, 0, screen.width, screen.height});
+    return object.active() && seen.width * seen.height > 0.04f * screen.width * screen.height;
 }
 
 void show(Image& slot, const SpritePtr& picture, Helpers::SlotSize size, const Action& callback) {
@@ -30,9 +41,15 @@ void show(Image& slot, const SpritePtr& picture, Helpers::SlotSize size, const A
 struct Waiting {
     explicit Waiting(Image& slot) : image(&slot), request(slotOf(slot).request) {}
     bool still() const { return image && slotOf(*image).request == request; }
+    // On a slow line he has looked at what stood there until now, and it would change at a blow.
+    void soften() const {
+        bool late = Clock::current().frameNumber() != since;
+        if (late && ModalScreenTransition::isAway() && isScene(image->object())) Renderer::dissolve();
+    }
 
     Ref<Image> image;
     int request;
+    int64_t since = Clock::current().frameNumber();
 };
 
 // ["prefab", source, data], also as a text, or {"prefab": source, "data": data}.
@@ -49,6 +66,7 @@ void showTemplate(Image& image, const TemplateContent& content, Action callback)
     Helpers::CreateSceneObject(
         content.source, [waiting = Waiting(image), data = content.data, callback](Object& object) {
             if (!waiting.still()) return object.destroy();
+            waiting.soften();
             object.setParent(&waiting.image->object());
             object.toBack();
             object.setAnchoredPosition({});
@@ -80,7 +98,9 @@ void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Acti
     Helpers::CreatePicture(
         source,
         [waiting = Waiting(image), size, callback](const SpritePtr& picture) {
-            if (waiting.still()) show(*waiting.image, picture, size, callback);
+            if (!waiting.still()) return;
+            waiting.soften();
+            show(*waiting.image, picture, size, callback);
         },
         disk);
 }

@@ -191,11 +191,7 @@ void ModalBingoRoom::setUpContent() {
         _eventMusic = inPack(_premiumMilestoneRoom ? "eventPlaylist" : "progressionPlaylist");
         _backgroundPath = inPack(entry("acronym") + (_premiumMilestoneRoom ? "_Background" : "_Background-soft"));
     }
-    // On a slow line it comes in the middle of the round.
-    if (!_backgroundPath.empty())
-        Helpers::SetContent(_background.get(), _backgroundPath, Helpers::SlotSize::Keep, [] {
-            if (ModalScreenTransition::isAway()) Renderer::dissolve();
-        });
+    if (!_backgroundPath.empty()) Helpers::SetContent(_background.get(), _backgroundPath);
     if (_eventMusic.empty()) return;
     Action play = whileAlive(this, [this] {
         auto* music = Context::Get<ContextMusic>();
