@@ -113,6 +113,7 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     server.refuseNext("EventLeaders");
     tap("collectionArea/contest");
     waitFor([&] { return dialog<ModalClubVsClub>(); });
+    EXPECT_TRUE(Scene::current().find("panel/sash")) << "without it Henrik ends in the air";
     waitFor([&] { return shows("game_error"); });
     look("refused");
     tap("newer");

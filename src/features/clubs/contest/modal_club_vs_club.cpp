@@ -101,7 +101,9 @@ void Versus::init(int32_t scheduleId) {
     _historyOffset = 0;
     _firstTimeSet = true;
     for (const auto& button : {_buttonHistoryLeft, _buttonHistoryRight}) restWhileAsked(*button, "EventLeaders");
+    if (ModalClubView* hub = ModalClubView::Open()) _endTimeScores = _endTimeHelp = hub->endTime();
     toState<StateLoading>();
+    tick();  // the club's room knows the time before the answer comes
 }
 
 void Versus::showTabs() {
