@@ -2,10 +2,12 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/clubs/card/shared_bingo_card_club.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
@@ -558,6 +560,10 @@ TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
     run(1);
     tap("joinFirst");
     EXPECT_TRUE(inHub());
+    run(1);
+    for (ActiveClubCardCell* cell : Scene::current().findComponent<SharedBingoCardClub>()->cells())
+        if (Object* caller = cell->avatar())
+            EXPECT_NE(caller->getBelow<Image>()->sprite()->name, "frames/avatar-none") << "from his club before";
     back();
     EXPECT_TRUE(waitFor([&] { return shows(Game::Me()->alliance()->name()); })) << "the profile has followed";
     look("with a club");

@@ -22,7 +22,7 @@ void ClubCell::setCell(BingoCardCell& cell) {
     _cell = &cell;
     _shown = cell.number();
     _following = cell.onDaubRequested.add(this, &ClubCell::celDaubStatusChanged);
-    if (sameAsBefore) return;
+    if (sameAsBefore) return _dauber->init(_dauber->who());  // the server may only have told of him now
     if (_dauber) _dauber->object().destroy();
     _dauber = nullptr;
     _daubArt->setActive(false);
