@@ -66,6 +66,8 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     server.delayNextReply("MessagesOpenAttachment", 2);
     tapText("button_collect_all");
     tapText("button_open");
+    run(0.5);
+    EXPECT_FALSE(shows("button_collect_all")) << "the drop would lie on these words";
     collect();
     run(1);
     EXPECT_EQ(worth(), before + 100 * static_cast<int64_t>(came));

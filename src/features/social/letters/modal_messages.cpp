@@ -68,7 +68,6 @@ void Letterbox::init(int32_t folderId) {
         _noMessages->setActive(lettersHere()->count() == 0);
         determineClaimAllButton();
     });
-    _claimAllSpinner->setActive(false);
     restWhileAsked(*_claimAllButton, "MessagesOpenAttachment");
     determineClaimAllButton();
     sync();
@@ -150,15 +149,22 @@ void Letterbox::determineClaimAllButton() {
 void Letterbox::tapOpenAllAttachments() {
     if (closing() || !_claimAllButton->interactable()) return;
     onClaimAll();
-    _claimAllSpinner->setActive(true);
+    _waitingDue = afterSeconds(0.5, [this] { showWaiting(true); });
     auto answered = [box = Ref(this)](const ServerRequest& reply) {
-        if (box) box->_claimAllSpinner->setActive(false);
+        if (box) box->_waitingDue.stop();
+        if (box) box->showWaiting(false);
         if (reply.wasSuccessful())
             ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
         else if (anythingToOpen())  // else he has opened them one by one
             explainRefusal(reply);
     };
     ServerBase::MessagesOpenAttachment(answered, {{"item_conversions_auto", "1"}});
+}
+
+// In the place of the button's words.
+void Letterbox::showWaiting(bool waiting) {
+    _claimAllSpinner->setActive(waiting);
+    _claimAllButton->object().child("label")->setActive(!waiting);
 }
 
 void Letterbox::tapRefreshMessages() {

@@ -41,6 +41,7 @@ private:
     void createOptInMessage();
     void handleMessagesRowSetUpdated() { determineClaimAllButton(); }
     void determineClaimAllButton();
+    void showWaiting(bool waiting);
     void resetRefresh();
 
     // Authored.
@@ -49,4 +50,5 @@ private:
     Ref<Object> _claimAllSpinner, _noMessages;
 
     int32_t _currentMessageFolderId = -1;
+    Routine _waitingDue;
 };
