@@ -10,6 +10,8 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
@@ -74,7 +76,7 @@ void ProfileClub::checkClub() {
     int32_t club = clubId();
     if (club == 0) return setNoClub();
     if (std::exchange(_alliance, club) == club) return;
-    _clubRank = 0;  // the server still has to say
+    _clubRank = unknown;
     toState<StateClub>();
     Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) { afterClubInfo(reply); }));
 }
@@ -84,6 +86,7 @@ void ProfileClub::afterClubInfo(const ServerRequest& reply) {
     if (clubId() == 0) return;
     _clubRank = Convert::integer32(reply["rankInfo"]["rank"]).value_or(0);
     toState<StateClub>();
+    for (Object* late : {&_clubTierIcon->object(), _clubRankArea.get()}) tween::fadeTo(late, 1, 0.3).from(0);
 }
 
 void ProfileClub::setNoClub() {
@@ -111,6 +114,7 @@ void ProfileClub::showClub() {
          std::to_string(club["members"]->count()) + "/" + Helpers::settingString("alliance_size", "").string());
     show(_clubRankDisplay, StringLocalized("club_place_this_week", {_clubRank}).value());
     if (_clubRankArea) _clubRankArea->setActive(_clubRank > 0);
+    if (_clubTierIcon) _clubTierIcon->object().setActive(_clubRank != unknown);
 
     size_t tier = _clubRank < 1     ? 5
                   : _clubRank <= 3  ? static_cast<size_t>(_clubRank - 1)

@@ -41,6 +41,7 @@ private:
     Ref<Object> _clubRankArea;  // holds the place; a club without one has none
     Ref<Label> _noClubText, _requirementsNotMet;
 
+    static constexpr int32_t unknown = -1;  // the server still has to say
     Ref<User> _who;
     int32_t _clubRank = 0;
     int32_t _alliance = 0;  // the club that was last asked for
