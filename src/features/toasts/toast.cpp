@@ -10,6 +10,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "features/toasts/quiet_lobby.hpp"
 #include "framework/canvas/screen_use.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -46,6 +47,7 @@ void Toast::takeTurn(Manners manners) {
 
 void Toast::callNext() {
     if (rack->showing) return;
+    if (SpeechBubble::isOpening()) return callNextSoon();  // it would lie on the words that are about to stand there
     std::erase_if(rack->waiting, [](const Ref<Toast>& toast) { return !toast; });
     auto next = std::ranges::find_if(rack->waiting, [](const Ref<Toast>& toast) { return toast->mayCome(); });
     if (next == rack->waiting.end()) return rack->waiting.empty() ? void() : callNextSoon();

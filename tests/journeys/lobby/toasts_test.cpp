@@ -43,6 +43,16 @@ TEST_F(ToastsJourney, TheyTakeTurnsAndCoverNothing) {
     }
 }
 
+TEST_F(ToastsJourney, OneThatIsDueAsMrOmbryBeginsToSpeakFindsItsPlaceBesideHisWords) {
+    begin("settled");
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("quip"); }));
+    greet("Mabel says hi");
+    ASSERT_TRUE(waitFor([] { return Toast::Showing(); }));
+    run(0.5);
+    Vec2 words = Scene::current().find("quipText")->worldRect().centre();
+    EXPECT_FALSE(Toast::Showing()->object().worldRect().contains(words));
+}
+
 TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     begin("settled");
     run(8);

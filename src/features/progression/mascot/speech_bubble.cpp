@@ -1,7 +1,13 @@
 #include "features/progression/mascot/speech_bubble.hpp"
 
+#include "base/life/world.hpp"
+#include "base/time/clock.hpp"
 #include "engine/motion/move.hpp"
 #include "fx/tween/named_eases.hpp"
+
+namespace {
+const PerWorld<double> openAt;
+}
 
 Tween SpeechBubble::open(Object* bubble, double seconds) {
     return tween::scaleTo(bubble, 1, seconds).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseInOutElastic1));
@@ -14,7 +20,12 @@ Tween SpeechBubble::close(Object* bubble, double seconds) {
 Sequence SpeechBubble::show(Object& bubble, double stays, double seconds) {
     bubble.setScale(0);
     bubble.setActive(true);
+    *openAt = Clock::current().gameTime() + seconds;
     return Sequence(&bubble).append(open(&bubble, seconds)).wait(stays).append(close(&bubble, seconds)).call([&bubble] {
         bubble.setActive(false);
     });
+}
+
+bool SpeechBubble::isOpening() {
+    return Clock::current().gameTime() < *openAt;
 }

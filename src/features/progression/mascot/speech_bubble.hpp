@@ -9,4 +9,5 @@ namespace SpeechBubble {
 Tween open(Object* bubble, double seconds = 0.5);
 Tween close(Object* bubble, double seconds = 0.5);
 Sequence show(Object& bubble, double stays, double seconds = 0.5);  // opens it from nothing, and puts it away
+bool isOpening();  // one is, and will soon need more room than it does now
 }  // namespace SpeechBubble
