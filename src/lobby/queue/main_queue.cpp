@@ -194,9 +194,10 @@ void MainQueue::addWelcome() {
         }));
     });
     addStep("newFeature", std::bind_front(&MainQueue::leadToNewFeature, this));
-    // After its round, unless the game ended too early, or the level came in here.
+    // After its round, unless the game ended too early, or the level came in here. Who comes home from a story's ending
+    // sees his books first, and hears of it after the next round.
     addStep("introductions", [this](Action next) {
-        if (popsDisabled()) return next();
+        if (popsDisabled() || lobby::storyWaitsToUnlock()) return next();
         FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(
             this, [this, next] { whenFree([this, next] { _introductions.play(UnlockTutorials::usual(), next); }); }));
     });

@@ -81,6 +81,16 @@ TEST_F(QueueJourney, WhoClosesAStorysEndingGoesOnToTheNextStory) {
     waitFor([&] { return stored("crafting_recipes", "5400")["unlocked"] == Value(1); });
 }
 
+TEST_F(QueueJourney, WhatHasOpenedIsNotIntroducedBeforeTheBookThatHeHasJustRestored) {
+    constexpr const char* restored =
+        R"({"users": {"": {"level": 7}}, "crafting_recipes": {"5100": {"type": 5100, "crafts": 1}}})";
+    begin({.rows = restored, .popUps = true, .dailyGift = false, .unlocks = true});
+    bool popped = false;
+    MonoModal::OnModalOpen->add([&](MonoModal&) { popped = true; });
+    waitFor([&] { return stored("crafting_recipes", "5200")["unlocked"] == Value(1); }, 40);
+    EXPECT_FALSE(popped || dialog());
+}
+
 TEST_F(QueueJourney, NothingPopsUpBehindTheCurtainAndAStepThatTakesLongIsReported) {
     server.setSetting("BigData_logs", Map{{"QA", List{"MainQueue"}}});
     int behindTheCurtain = 0;
