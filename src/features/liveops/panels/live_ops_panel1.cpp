@@ -26,17 +26,17 @@ void LiveOpsPanel1::init(const TypeRowPtr& row, MonoModal* owner) {
     if (!_op) throw GameError("the panel \"" + panelKeyName().string() + "\" has no live operation");
     _startTime = _op->startTime();
     _endTime = _op->endTime();
-    if (_timeLeft) _timeLeft->setText(Helpers::TimeToHuman(_endTime - ServerTime::Now()));
+    showTimeLeft();
+}
+
+void LiveOpsPanel1::showTimeLeft() {
+    Text time = Helpers::TimeToHuman(_endTime - ServerTime::Now());
+    if (_timeLeft) _timeLeft->setText(time);
+    _textEventEnd.apply({time});  // it may stand on the same label
 }
 
 void LiveOpsPanel1::updateTimer() {
-    int32_t left = _endTime - ServerTime::Now();
-    if (left >= 0) {
-        Text time = Helpers::TimeToHuman(left);
-        if (_timeLeft) _timeLeft->setText(time);
-        _textEventEnd.apply({time});  // it may stand on the same label
-        return;
-    }
+    if (ServerTime::Now() <= _endTime) return showTimeLeft();
     if (_endCallback) _endCallback();
     _t.dispose();
     if (_buttonPlayEvent) _buttonPlayEvent->setInteractable(false);

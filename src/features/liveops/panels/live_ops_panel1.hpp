@@ -46,4 +46,7 @@ protected:
     LiveOperation* _op = nullptr;
     TypeRowPtr _typeRow;
     Map _dataColumn;
+
+private:
+    void showTimeLeft();
 };

@@ -58,8 +58,7 @@ class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventL
             mayJoinClubs() ? _m->_textActionNotInClub.apply({}) : _m->_buttonPlay->setActive(false);
         } else {
             _m->_clubStateMachine->toState<StateLeaderboard>();
-            if (Text league = _m->_roomLeaderboardOp->leagueSprite(); !league.empty())
-                Helpers::SetContent(_m->_promoImage.get(), league);
+            _m->showEmblem();
         }
 
         bool amongStories = Game::onShelf();
@@ -96,6 +95,7 @@ class ChickletEventLeaderboardPanel::StateNotStarted : public StateOf<ChickletEv
 void ChickletEventLeaderboardPanel::StateLoading::enter() {
     RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
     _m->_list->clear();
+    _m->showEmblem();
     if (!op.active())
         toState<StateNotStarted>();
     else if (_m->lacksClub())
@@ -111,6 +111,12 @@ void ChickletEventLeaderboardPanel::onStarted() {
     _roomLeaderboardOp = dynamic_cast<RoomLeaderboardLiveOperation*>(_op);
     if (!_roomLeaderboardOp) throw GameError("a leaderboard's panel needs a leaderboard's live operation");
     toState<StateLoading>();
+}
+
+// That of his league, as soon as he plays in one.
+void ChickletEventLeaderboardPanel::showEmblem() {
+    if (Text league = _roomLeaderboardOp->leagueSprite(); !league.empty())
+        Helpers::SetContent(_promoImage.get(), league);
 }
 
 void ChickletEventLeaderboardPanel::onFocus() {

@@ -24,6 +24,7 @@ private:
     class StateNotInClub;
     void onStarted() override;
     bool lacksClub() const;
+    void showEmblem();
     void closeCarousel();
 
     // Authored.
