@@ -3,6 +3,7 @@
 #include "base/life/callback.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/logging.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/slider.hpp"
@@ -125,7 +126,9 @@ void SharedEventLoadingScreen::checkProgress() {
     _barMotion.append(tween::fadeTo(_loadingBar, 0, loadingFade)).onComplete([this] { finish(); });
 }
 
+// What he has waited for takes a moment to open, and the screen below would flash up.
 void SharedEventLoadingScreen::finish() {
+    if (state<StateLoading>()) Renderer::dissolve();
     toState<StateIdle>();
     if (Action callback = std::exchange(_callback, {})) callback();
 }
