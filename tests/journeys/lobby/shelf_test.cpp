@@ -140,6 +140,7 @@ TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
     run(1);
     tap("leftArrow");
     tapText("button_read");
+    run(0.5);
     EXPECT_EQ(openDialog(), "chapter_view_moons_landlady");
     run(1);
     back();

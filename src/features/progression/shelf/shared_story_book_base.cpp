@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/rules/player_room.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/draw/image.hpp"
@@ -154,7 +155,13 @@ void Book::tapLockedBook() {
         return bookSelected();  // the server may have refused it before
     }
     if (!state<StateOpen>()) return;
-    isBookComplete() ? openDialog((*data())["chapter_view_prefab"].text()) : tapPlay();
+    isBookComplete() ? read() : tapPlay();
+}
+
+// The packs of a restored story may have made room for others.
+void Book::read() {
+    const Text pages = (*data())["chapter_view_prefab"].text();
+    Helpers::LoadFullScreenBundles(pages, whileAlive(this, [this, pages] { openDialog(pages); }));
 }
 
 void Book::tapPlay() {

@@ -46,6 +46,7 @@ public:
 
 private:
     bool checkCleanse() const { return isBookComplete() && !isBookCleansed(); }
+    void read();
     void openDialog(const Text& prefabKey);
     void lockTray(bool lock);
     void updateCraftingRowAnimationFlag();
