@@ -5,6 +5,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/claims/puzzle_reward_manager.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
@@ -60,10 +61,12 @@ void Area::setup(const TabulonRowPtr& puzzle) {
         return close();
     }
     if (isClaiming()) return void(toState<StateReady>());  // it makes way when it lies in the book
-    if (_sharedPuzzle)
+    if (_sharedPuzzle) {
+        Renderer::dissolve();
         _sharedPuzzle->object().destroy();
-    else
+    } else {
         Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
+    }
     _sharedPuzzle = SharedPuzzle::Make(puzzle->getInt("type"));
     if (!_sharedPuzzle) return close();
     _sharedPuzzle->object().setParent(_puzzleHolder.get());
