@@ -55,7 +55,8 @@ void BingoPassHeader::levelUp() {
         .wait(0.25)
         .append(tween::scaleTo(_levelUpBadge, 1, 0.25))
         .call([this, reached = next] {
-            _passPointBar->resetFill({});
+            bool isLast = !_track->getNextTarget(Milestone::BasedOn::CurrentProgress);
+            if (!isLast) _passPointBar->resetFill({});  // else it stays full
             _passLevelText->handleProgress();
             showPoints();
             if (_lastNext != reached) onLevelUp();  // more points have landed meanwhile
