@@ -331,7 +331,7 @@ void ClubInfo::tapEditPermissions() {
 void ClubInfo::save(const Words& name, const Words& description, const Words& message, std::optional<int32_t> joinRules,
                     Action again) {
     constexpr int rude = -5, nameTaken = -6;
-    waitForAnswer();
+    toState<StateLoading>();
     ServerBase::AlliancesUpdateInfo(
         name, description, message, joinRules, [self = Ref(this), again](const ServerRequest& reply) {
             if (!myClub()) return;
@@ -373,15 +373,6 @@ void ClubInfo::editMessage(const Text& written) {
          [this](const Text& text) { save({}, {}, text, {}, [this, text] { editMessage(text); }); });
 }
 
-// The page stays in sight for as long as most answers take.
-void ClubInfo::waitForAnswer() {
-    toState<StateLoading>();
-    showStateObject("StateInfo");
-    afterSeconds(0.5, [this] {
-        if (state<StateLoading>()) showStateObject("StateLoading");
-    });
-}
-
 // Who has turned to another page meanwhile stays there.
 void ClubInfo::saved() {
     if (state<StateLoading>()) toState<StateInfo>();
@@ -409,7 +400,7 @@ void ClubInfo::tapEditMinLevel() {
 
 void ClubInfo::saveMinLevel(const Text& level) {
     _minLevel->setText(level);
-    waitForAnswer();
+    toState<StateLoading>();
     ServerBase::AlliancesUpdateMinLevel(Convert::integer32(Value(level)).value_or(0),
                                         [self = Ref(this)](const ServerRequest& reply) {
                                             if (!myClub()) return;

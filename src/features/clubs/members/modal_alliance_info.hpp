@@ -68,7 +68,6 @@ private:
     using Words = std::optional<Text>;
     void save(const Words& name, const Words& description, const Words& message, std::optional<int32_t> joinRules,
               Action again);  // after a refusal
-    void waitForAnswer();
     void saved();
     void editName(const Text& written);
     void editDescription(const Text& written);
