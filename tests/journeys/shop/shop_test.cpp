@@ -183,6 +183,7 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
         << "most answers are there by then";
     run(0.5);
     EXPECT_FALSE(Scene::current().find("modalProgressionShop/close")->get<Button>()->interactable()) << "it says so";
+    EXPECT_TRUE(Scene::current().find("ChickletShopItem-7/buy/waiting")->active()) << "in the place of its price";
     back();
     claim();
     look("lobby");

@@ -8,6 +8,7 @@
 #include "features/store/info/modal_payout_info.hpp"
 #include "features/store/offers/checkout.hpp"
 #include "features/store/offers/offer_view.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "fx/text/polishing_text_tween.hpp"
@@ -18,7 +19,7 @@ const ClassInfo Tile::info("ChickletShopItem1", &MonoChicklet::info, makes<Tile>
                            {field("_buttonBuy", &Tile::_buttonBuy), field("_limitText", &Tile::_limitText),
                             field("_limitTextLocalized", &Tile::_limitTextLocalized),
                             field("_hideOnUnavailable", &Tile::_hideOnUnavailable),
-                            field("_disableMIR", &Tile::_disableMIR), field("_loadingSpinner", &Tile::_loadingSpinner)},
+                            field("_disableMIR", &Tile::_disableMIR)},
                            {method("tapBuy", &Tile::tapBuy), method("tapDescription", &Tile::tapDescription)});
 
 class Tile::StateIdle : public StateOf<Tile> {
@@ -37,8 +38,7 @@ class Tile::StateLoading : public StateOf<Tile> {
         // A store may take minutes: by then he can leave.
         if (MonoModal* dialog = _m->dialog()) _resumeDialog = dialog->interactabilityPause();
         _m->onBuy();
-        _m->_buttonBuy->setResting(true);
-        if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
+        _m->_buttonBuy->object().get<ShopItemButtonMachine>()->setBuying(true);
 
         // What he has bought lies over the shop, which comes back as it will stay.
         Action answered = whileAlive(_m, [tile = _m] { tile->followAvailability(); });
@@ -53,8 +53,7 @@ class Tile::StateLoading : public StateOf<Tile> {
     }
     void exit() override {
         if (_resumeDialog) _resumeDialog();
-        if (_m->_buttonBuy) _m->_buttonBuy->setResting(false);
-        if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(false);
+        if (_m->_buttonBuy) _m->_buttonBuy->object().get<ShopItemButtonMachine>()->setBuying(false);
     }
 
     Action _resumeDialog;

@@ -52,7 +52,6 @@ private:
     // Authored.
     TextLocalized _limitTextLocalized;  // {0} of {1}
     bool _disableMIR = false;
-    Ref<Object> _loadingSpinner;
 
     TypeRowPtr _templateTypeSource;
     bool _resolving = false;
