@@ -103,8 +103,7 @@ void StoryPreGame::make() {
 
 void StoryPreGame::showStory(const Story& story) {
     Helpers::SetContent(_background.get(), story.softBackground());
-    Helpers::CreateSceneObject(
-        story.villain(), [](Object&) {}, _villain.get());
+    Helpers::SetContent(_villain.get(), List{"prefab", story.villain()});
 
     auto chapters = static_cast<int32_t>(story.chapters().size());
     _title->setText(story.title());

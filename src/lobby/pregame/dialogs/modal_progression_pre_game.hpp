@@ -55,7 +55,7 @@ private:
     // Authored.
     std::vector<Ref<Image>> _chapterFillStars;  // each lies on its pale twin, which is its parent
     Ref<Label> _title, _chapter;
-    Ref<Object> _villain;  // where he stands
+    Ref<Image> _villain;  // where he stands
     int32_t _collectionItemId = 0;
     SoundClipPtr _closeSound;
     Ref<Button> _closeButton;
