@@ -216,6 +216,37 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
         EXPECT_FALSE(Scene::current().find(std::string("deeds/") + button)) << button;
 }
 
+TEST_F(FriendsJourney, WhoHasLookedAtAFriendFindsTheListAsHeLeftIt) {
+    begin("rich");
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    run(1);
+    Rect list = Scene::current().find("StateFriends/view")->worldRect();
+    robot.wheel(list.centre(), {0, -8});
+    run(0.5);
+    auto scrolled = [] { return Scene::current().find("view/friends")->anchoredPosition().y; };
+    float before = scrolled();
+    ASSERT_GT(before, 0);
+    tap("person");
+    EXPECT_TRUE(waitFor([&] { return shows("profile_records"); }));
+    run(1);
+    tap("panel/close");
+    run(1);
+    look("the list again");
+    EXPECT_FLOAT_EQ(scrolled(), before);
+
+    find("jam");
+    tap("person");
+    EXPECT_TRUE(waitFor([&] { return shows("profile_records"); }));
+    run(1);
+    back();
+    run(1);
+    EXPECT_EQ(textAt("StateFriends/search/window/text"), "jam");
+    back();
+    run(1);
+    EXPECT_FALSE(dialog());
+}
+
 TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
     begin("settled");
     ModalUserSearch::Make();

@@ -56,7 +56,7 @@ const ClassInfo Profile::info(
     {method("tapProfile", &Profile::tapProfile), method("tapCollections", &Profile::tapCollections),
      method("tapFriends", &Profile::tapFriends), method("tapBlocked", &Profile::tapBlocked),
      method("tapMakeFriends", &Profile::tapMakeFriends), method("setCustomizations", &Profile::setCustomizations),
-     method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
+     method("leave", &Profile::leave), method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
      method("toggleAvailable", &Profile::toggleAvailable), method("toggleLocked", &Profile::toggleLocked)});
 
 class Profile::ParentState : public StateOf<Profile> {};
@@ -112,6 +112,12 @@ void Profile::Make(int32_t startTabId, int32_t customizationSlotId, Step<Profile
 void Profile::MakeOther(User& who) {
     CloseModalsOfType<Profile>();
     Make({.mode = Mode::ExploreOther, .who = &who});
+}
+
+void Profile::leave() {
+    if (closing()) return;
+    close();
+    if (_opening.back) _opening.back();
 }
 
 void Profile::initialize(Opening opening) {
