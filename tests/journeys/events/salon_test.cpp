@@ -171,6 +171,8 @@ TEST_F(SalonJourney, WhatIsOnItsWayStillSaysSoWhenHeLooksInAgain) {
     openPass();
     server.delayNextReply("RewardMilestonesClaim", 8);
     claimAt(4, "free");
+    EXPECT_TRUE(shows("button_claim")) << "its place is not empty until the drop comes";
+    run(1);
     EXPECT_FALSE(shows("button_claim"));
     back();
     tap("salonButton");
