@@ -5,7 +5,7 @@
 
 // Fills an image from whatever a table names: a picture, one from a content pack or the web, or a template that stands
 // in the picture's place: ["prefab", "fx/glow"] or {"prefab": "fx/glow"}; a third element, or "data", is a record for
-// the template to show. The newest source counts, also when an older one arrives later.
+// the template to show. The newest source counts, also when an older one arrives later. A large one fades in if late.
 namespace Helpers {
 enum class SlotSize { Keep, Native };  // Native: the image takes the picture's size
 

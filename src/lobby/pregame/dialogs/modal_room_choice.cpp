@@ -8,6 +8,7 @@
 #include "data/live/row.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/run/app_events.hpp"
