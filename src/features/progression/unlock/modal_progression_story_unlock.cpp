@@ -43,7 +43,7 @@ void StoryUnlock::make() {
     if (row.has("book") && _bookImage) Helpers::SetContent(_bookImage.get(), row["book"]);
     if (std::optional<Story> story = Story::find(static_cast<int32_t>(row["story_recipe_node"].integer()))) {
         _bookTitle->setText(story->title());
-        _blurbText->setText(StringLocalized("story_unlocked_text", {story->title()}).value());
+        _blurbText->setText(StringLocalized("story_unlocked_quip", {story->title()}).value());
     }
     animateIn();
 }
