@@ -1,5 +1,6 @@
 #include <set>
 
+#include "base/time/clock.hpp"
 #include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/bingo_others.hpp"
@@ -419,6 +420,11 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 
     restart(hour);
     EXPECT_TRUE(waitFor([&] { return textAt("logo/redDot/count") == "!"; })) << "the third waits to be claimed";
+
+    Clock::current().setSecondsPerFrame(1.0 / 40);  // a slow phone
+    openRewards(150);
+    run(0.5);
+    EXPECT_TRUE(Scene::current().find("tiers/gold/StateOn")) << "the row stands at its end";
 }
 
 TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {

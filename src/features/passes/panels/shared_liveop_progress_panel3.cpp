@@ -28,7 +28,11 @@ void Panel3::init(int32_t rewardMilestoneId) {
 // On a tab that was hidden the row has had no width to keep within.
 void Panel3::onEnabled() {
     MonoChicklet::onEnabled();
-    if (_rewardMilestones && _manager) nextFrame([this] { setTrayOffPosition(withinEnds(_lastSetPosition)); });
+    if (!_rewardMilestones || !_manager) return;
+    nextFrame([this] {
+        setTrayOffPosition(withinEnds(_lastSetPosition));
+        updateNavRect();
+    });
 }
 
 void Panel3::addMilestone(const TypeRowPtr& row, const ChickletPremiumMilestoneTarget::Standing& standing) {
