@@ -135,9 +135,7 @@ void Gifts::tapAcceptAll() {
 }
 
 void Gifts::onChickletAcceptStarted() {
-    if (_accepting++ > 0) return;
-    _acceptAllbutton->setActive(false);
-    _resumeInput = interactabilityPause(0);
+    if (_accepting++ == 0) _resumeInput = interactabilityPause(0);
 }
 
 void Gifts::onChickletAcceptFinished(const Text& requestId) {
@@ -150,8 +148,7 @@ void Gifts::onChickletAcceptFinished(const Text& requestId) {
         message.appendString("\n" + later.value().string());
         ModalMessage::Make(message);
     }
-    if (enough || _recievedGifts.empty()) return void(toState<StateLoading>());
-    _acceptAllbutton->setActive(true);
+    if (enough || _recievedGifts.empty()) toState<StateLoading>();
 }
 
 void Gifts::addIdToGiftReturn(const Text& senderId) {
