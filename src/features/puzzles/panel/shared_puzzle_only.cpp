@@ -101,5 +101,6 @@ Object& PuzzleGrid::claimPuzzleAnimReady() {
     _turnIn->setActive(true);
     _turnIn->setAnchor({0.5f, 0.5f});
     _turnIn->setParent(CanvasManager::GetLayer(CanvasManager::Layer::TopMost), Placement::KeepWorld);
+    tween::fadeTo(*_turnIn, 1, 0.3);  // now it lies above the veil under which he has waited, and that lifts as slowly
     return *_turnIn;
 }
