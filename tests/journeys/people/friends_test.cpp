@@ -274,13 +274,18 @@ TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
 TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
     begin("settled");
     run(1);
-    server.forgetCommands();
     Text chosen;
     ModalProfileV2::Make(
         {.mode = ModalProfileV2::Mode::Select, .selectCallback = [&](User& who) { chosen = who.id(); }});
     look("whom");
     EXPECT_FALSE(Scene::current().find("friendsTab/asked")) << "nobody is answered here";
     find("900076");
+    tap("person");
+    EXPECT_TRUE(waitFor([&] { return shows("profile_records"); }));
+    run(1);
+    server.forgetCommands();
+    back();
+    run(1);
     tap("choose");
     EXPECT_TRUE(waitFor([&] { return !dialog(); }));
     EXPECT_EQ(chosen, "900076");

@@ -118,7 +118,6 @@ void Profile::updateFriends() {
 }
 
 void Profile::lookAt(User& who) {
-    if (mode() != Mode::ExploreSelf) return MakeOther(who);
     bool blocked = stateName() == "StateBlocked";
     Opening list = _opening;
     list.startTabId = blocked ? TabBlocked : TabFriends;
