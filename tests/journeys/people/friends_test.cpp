@@ -10,7 +10,6 @@
 #include "features/social/friends/friends_list.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/people/chicklet_user_search.hpp"
-#include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -249,7 +248,9 @@ TEST_F(FriendsJourney, WhoHasLookedAtAFriendFindsTheListAsHeLeftIt) {
 
 TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
     begin("settled");
-    ModalUserSearch::Make();
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    tap("makeFriends");
     run(1);
     tap("modalUserSearch/panel/query");
     robot.type("900031");
@@ -269,6 +270,9 @@ TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
     run(1);
     look("asked");
     EXPECT_TRUE(Scene::current().find("StateRequested"));
+    back();
+    run(1);
+    EXPECT_TRUE(dialog<ModalProfileV2>()) << "his list, from which he has searched";
 }
 
 TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {

@@ -16,7 +16,8 @@ class SharedTabCustomizationSlot;
 class ToggleStateButton;
 
 // A player's profile. One's own has more pages: one's looks, friends, and whom one has blocked. It also serves to
-// choose a friend for something. It opens from wherever a player is shown; at most one should be open:
+// choose a friend for something. It opens from wherever a player is shown; at most one should be open, and below a
+// search the one from which he searches:
 //
 //   ModalProfileV2::MakeOther(user);
 //   ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select, .selectCallback = sendTo});
