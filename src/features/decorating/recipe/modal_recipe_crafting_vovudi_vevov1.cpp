@@ -242,6 +242,7 @@ void RecipeDialog::startAnimation(int32_t numCrafted) {
     _inventoryToast->init(_paid);
     _inventoryToast->holdBackPayout();
     _chickletRecipe->setPayout(_paid);
+    _bringsLevel = _modal && _modal->levelIsDue();
     playParticles();
     setTopButtons(false);
     tween::fadeTo(_tagCanvas, 0, 0.5);
@@ -295,7 +296,7 @@ void RecipeDialog::playPostCraftParticles() {
 }
 
 void RecipeDialog::animatePayout() {
-    constexpr double flight = 0.8, toLookAt = 2;
+    constexpr double flight = 0.8, landing = 0.7, toLookAt = 2;
     _toastCanvas->setAlpha(1);
     _paying = Sequence(this);
     _paying.append(_inventoryToast->animateDown(_inventoryAnimateSpeed))
@@ -304,8 +305,9 @@ void RecipeDialog::animatePayout() {
         .call([this] {
             _inventoryToast->updateInventory();
             _chickletRecipe->setPayout(_craftingRecipe->nodeRow()->getZML("payout"));
-            releasePause();  // a room that is finished now closes this, and nothing may open over that
         })
+        .wait(_bringsLevel ? landing : 0)  // its dialog would come over what still flies
+        .call([this] { releasePause(); })  // a room that is finished now closes this, and nothing may open over that
         .wait(toLookAt)
         .call([this] { _inventoryToast->resetInventory(); })
         .wait(_inventoryAnimateDelay)

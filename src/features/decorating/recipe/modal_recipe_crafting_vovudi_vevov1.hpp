@@ -86,5 +86,5 @@ private:
     ScopedConnection _itemRows;
     Sequence _craftAllGrowShrink, _paying;
     TabulonMLPtr _paid;  // by the last craft
-    bool _canUseBackButton = true, _holdsPause = false;
+    bool _canUseBackButton = true, _holdsPause = false, _bringsLevel = false;
 };
