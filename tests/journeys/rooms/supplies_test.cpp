@@ -18,6 +18,7 @@
 #include "features/decorating/shed/modal_supply_swap.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/toasts/toast.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "server/definitions/short_rule.hpp"
@@ -218,6 +219,18 @@ TEST_F(SuppliesJourney, BoxesThatComeTogetherAreOpenedOneAfterTheOther) {
     run(1);
     ItemConversionSequence({{"14400", box}}, CanvasManager::Layer::Modal).run([] {});
     EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); })) << "over which something waits for it";
+}
+
+TEST_F(SuppliesJourney, WhatABoxMakesPossibleIsToldBesideItsHeading) {
+    arrive({.player = "settled"});
+    own(wool, 4);
+    hearOfIt();
+    Map box{{"items_converted", 1}, {"items_acquired", CraftingNode(1103).cost()->asArray()}};
+    ItemConversionSequence({{"14400", box}}, CanvasManager::Layer::Modal).run([] {});
+    ASSERT_TRUE(waitFor([] { return Toast::Showing(); }));
+    Vec2 place = Toast::Showing()->object().worldPosition();
+    run(1.5);
+    EXPECT_EQ(Toast::Showing()->object().worldPosition(), place) << "it came too early, and had to move";
 }
 
 TEST_F(SuppliesJourney, BoxesThatWereLeftAreOpenedInTheLobby) {

@@ -4,6 +4,7 @@
 #include "bingo/flow/bingo_prepare.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/deferred.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/settings.hpp"
@@ -250,7 +251,11 @@ void BoxDialog::showRewards() {
 
     if (isStarter || BingoPrepare::prepareStarted()) return;
     callCallback();
-    ProgressCraftingLiveOperation::TryShowToast(_itemsAquired, whileAlive(this, [this] { close(); }));
+    // Once heading and button stand where they stay, so that it finds a place beside them.
+    constexpr double arrived = 0.8;
+    Action leave = whileAlive(this, [this] { close(); });
+    Game::DelayedCallback(
+        [payout = _itemsAquired, leave] { ProgressCraftingLiveOperation::TryShowToast(payout, leave); }, arrived);
 }
 
 void BoxDialog::showSummary() {
