@@ -650,7 +650,8 @@ TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
     arriveAtTrack(140, 195);
     EXPECT_EQ(textAt("gained"), "x55");
     EXPECT_EQ(textAt("count/need"), std::to_string(144 - 112));
-    film("crossing", 7, 6);
+    waitFor([&] { return textAt("count/need") == std::to_string(184 - 180); });
+    film("crossing", 3, 3);
     waitFor([&] { return textAt("count/have") == "3/"; });
     EXPECT_EQ(textAt("count/need"), std::to_string(204 - 192));
     waitFor([] { return !trackShows(); });

@@ -68,11 +68,12 @@ float FillStep::fillAt(int32_t amount) const {
 }
 
 int32_t FillStep::sinceTarget(int32_t amount) const {
-    return amount - _rewardMilestones->getPreviousTarget(amount).value_or(0);
+    return amount - _rewardMilestones->getPreviousTarget(amount).value_or(_begin);
 }
 
-void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal) {
+void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal, int32_t begin) {
     _rewardMilestones = std::move(track);
+    _begin = begin;
     _amountPrior = amountPrior;
     _amountTotal = amountTotal;
     Helpers::SetContent(_collectionItem.get(), _rewardMilestones->sprite());
@@ -191,7 +192,7 @@ void TiersStep::readTiers() {
         end = tier == count - 1 ? INT32_MAX : track->finalTarget();
         int32_t before =
             std::exchange((*SharedProgressManagerV2::Collected)[static_cast<size_t>(tier)], track->getItemCount());
-        _tiers.push_back({track, std::clamp(before, begin, end), std::clamp(track->getItemCount(), begin, end)});
+        _tiers.push_back({track, std::clamp(before, begin, end), std::clamp(track->getItemCount(), begin, end), begin});
     }
 }
 
@@ -212,7 +213,7 @@ void TiersStep::playThroughTiers() {
     if (_currentDisplayedTier == 0) _tierStateMachine->toState<StateBronzeTier>();
     if (_currentDisplayedTier == 1) _tierStateMachine->toState<StateSilverTier>();
     if (_currentDisplayedTier == 2) _tierStateMachine->toState<StateGoldTier>();
-    showTrack(tier.track, tier.before, tier.now);
+    showTrack(tier.track, tier.before, tier.now, tier.begin);
     if (!std::exchange(_startAnimation, true)) playGain(_tiers.front().track->sprite(), gained());
     tweenCollectionFill();
     _playing.wait(_tierInterval).call([this] {

@@ -19,8 +19,8 @@ public:
 protected:
     void hideGain();
     void showLogo(const Text& path);  // unless the template names one
-    // From now on it is about this stretch of this track.
-    void showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal);
+    // From now on it is about this stretch of this track, whose first target is counted from where the track begins.
+    void showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal, int32_t begin = 0);
     // Their steps are appended to what is playing.
     void playGain(const Text& sprite, int32_t gained);
     void tweenCollectionFill();
@@ -49,7 +49,7 @@ private:
     Text _logoPath;
 
     RewardMilestonesPtr _rewardMilestones;
-    int32_t _amountPrior = 0, _amountTotal = 0;
+    int32_t _amountPrior = 0, _amountTotal = 0, _begin = 0;
 };
 
 // That dialog for an event with tiers: each tier that has moved is shown in turn.
@@ -66,7 +66,7 @@ public:
 private:
     struct Tier {
         RewardMilestonesPtr track;
-        int32_t before, now;
+        int32_t before, now, begin;
     };
     void readTiers();
     int32_t gained() const;
