@@ -649,6 +649,8 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);
     for (int naps = 0; naps < 5; ++naps) pass(3 * hour);  // after a longer one the lobby would be another
+    run(1);
+    EXPECT_THAT(textAt("missionPanel/StateCooldown"), testing::EndsWith("…")) << "they are on their way";
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
 }
 

@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "common/content/content_slot.hpp"
-#include "common/format/durations.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -19,7 +18,6 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/skeleton_player.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "sync/rewards/mission_sync.hpp"
 
@@ -64,16 +62,14 @@ class MissionPanel::StateReady : public StateOf<MissionPanel> {
     }
 };
 
+// The server gives the new ones some time after midnight.
 class MissionPanel::StateCooldown : public StateOf<MissionPanel> {
     void enter() override {
-        constexpr int32_t day = 86400;
-        int32_t midnight = (ServerTime::Now() / day + 1) * day;
-        auto tick = [this, midnight] {
-            int32_t left = midnight - ServerTime::Now();
-            if (left <= 0) return _m->updateMission();
-            _m->_timeText->setText(StringLocalized("missions_new_in", {Helpers::TimeToHuman(left)}).value());
-        };
-        eachSecond(this, tick);
+        constexpr int64_t day = 86400;
+        TabulonRowPtr group = (*Game::Me())["mission_groups"]->getOrCreate(_m->_missionId);
+        eachSecond(this, [this, next = group->getLong("last_reset_time") + day] {
+            _m->_timeText->setText(StringLocalized("missions_new_in", {timeUntil(next)}).value());
+        });
     }
 };
 
