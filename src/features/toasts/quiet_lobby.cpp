@@ -8,6 +8,7 @@
 #include "data/live/authority_server.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/gifts/returning/lobby_tray.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -35,6 +36,11 @@ static bool isMenuOpen() {
     return menu && menu->isOpen();
 }
 
+// He has taken his tea, or seen a film, and has no dialog before him that says so.
+static bool isGiftOnItsWay() {
+    return LobbyTray::isOnItsWay() || ServerRequest::IsAsked("VideoAdsWatched");
+}
+
 // One that is on its way out counts as closed. The list of events lies below those that it leads to. It outlasts them,
 // and is not among the open ones.
 static std::vector<Ref<MonoModal>> dialogsThatStay() {
@@ -55,7 +61,7 @@ static bool hasSomethingOpen(const std::vector<Ref<MonoModal>>& but) {
 void whenNothingOpen(const Action& call, const std::vector<Ref<MonoModal>>& but) {
     constexpr double soon = 0.2;
     // What he has asked for, or is about to choose, comes first.
-    if (WaitingVeil::isUp() || isMenuOpen())
+    if (WaitingVeil::isUp() || isMenuOpen() || isGiftOnItsWay())
         return (void)Game::DelayedCallback([=] { whenNothingOpen(call, but); }, soon);
     if (!hasSomethingOpen(but)) return call();
     auto waiting = std::make_shared<std::vector<Connection>>();
@@ -115,8 +121,10 @@ static bool hasNothingToDo() {
     return (Game::inLobby() || Game::atWelcome()) && !WaitingVeil::isUp() && !isPlayerBusy();
 }
 
+// What a film brings is not waited for: it may be what asks.
 void AskedFrom::whenFree(const Action& call) const {
-    if (ModalScreenTransition::isAway() && !WaitingVeil::isUp() && (stillThere() || hasNothingToDo())) return call();
+    bool isWaiting = WaitingVeil::isUp() || LobbyTray::isOnItsWay();
+    if (ModalScreenTransition::isAway() && !isWaiting && (stillThere() || hasNothingToDo())) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }
 

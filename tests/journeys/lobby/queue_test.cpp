@@ -328,6 +328,18 @@ TEST_F(QueueJourney, NorWhoWantsHisTea) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 5));
 }
 
+TEST_F(QueueJourney, HisTeaAndWhatAFilmBringsComeBeforeAPopUp) {
+    constexpr const char* emptyTray = R"({"login_reward_groups_2": {"20": {"id": 20, "type_id": 20, "end_time": -1,
+        "next_claim_time": 1799930000}}})";
+    for (auto& [button, command, rows] : {std::tuple{"teaTray/tray", "LoginRewardsGroupClaim2", "{}"},
+                                          {"tray/StateNotReady/watchAd", "VideoAdsWatched", emptyTray}}) {
+        server.delayNextReply(command, 12);
+        openBeforeAPopUp(button, "RollCall", {.player = "settled", .rows = rows});
+        waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalDailyReward>(); }, 30);
+        EXPECT_TRUE(dialog<ModalItemsReceived>()) << button;
+    }
+}
+
 TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForTheChatTheEventsAndTheMenu) {
     struct Late {
         const char *command, *rows = "{}";

@@ -27,6 +27,11 @@ bool LobbyTray::isFull() {
     return isThere() && LoginRewardGroups::Claimable(*row());
 }
 
+bool LobbyTray::isOnItsWay() {
+    TabulonRowPtr mine = Game::Me() ? row() : nullptr;
+    return mine && ServerRequest::IsAsked("LoginRewardsGroupClaim2", {{"row_id", mine->rowKey()}});
+}
+
 void LobbyTray::take(Action done) {
     ServerBase::LoginRewardsGroupClaim2(
         Convert::integer32(row()->rowKey()).value_or(0), [done = std::move(done)](const ServerRequest& reply) {

@@ -8,5 +8,6 @@ namespace LobbyTray {
 TabulonRowPtr row();  // none for a player who has none
 bool isThere();       // full or not
 bool isFull();
+bool isOnItsWay();       // he has taken it, and the answer has not come
 void take(Action done);  // and shows what was on it
 }  // namespace LobbyTray
