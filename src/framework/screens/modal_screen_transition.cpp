@@ -7,6 +7,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/loops/quick_animation.hpp"
 
 const ClassInfo ModalScreenTransition::info(
@@ -22,7 +23,7 @@ const ClassInfo ModalScreenTransition::info(
 
 namespace {
 PerWorld<Ref<ModalScreenTransition>> theCurtain;
-constexpr double curtainSeconds = 1;
+constexpr double beforeItFalls = 0.3, curtainSeconds = 1;
 constexpr Vec2 hemRaised{0.5f, 1}, hemLowered{0.5f, 0};
 }  // namespace
 
@@ -82,10 +83,11 @@ void ModalScreenTransition::transitionIntro(bool adWatch) {
     if (std::exchange(_covering, true)) return;
     object().setActive(true);
     showHem(_skeletonStarsCloudsUp.get());
+    WaitingVeil::goBehindCurtain(beforeItFalls + curtainSeconds);
 
     _move.kill();
     _move = Sequence(this);
-    _move.wait(0.3)
+    _move.wait(beforeItFalls)
         .call([this] {
             SoundPlayer::PlaySoundClip(_loadingPageInSfx);
             if (!_drift.active()) _drift = tween::moveBy(_starPattern, {100, -100}, 5);

@@ -42,6 +42,12 @@ void WaitingVeil::lift() {
     destroy();
 }
 
+// Else the screen would light up between the two.
+void WaitingVeil::goBehindCurtain(double seconds) {
+    if (lastVeil->when == Clock::current().gameTime() && lastVeil->veil)
+        tween::fadeAway(*lastVeil->veil, 0.3).delay(seconds);
+}
+
 bool WaitingVeil::isUp() {
     return *veils > 0;
 }

@@ -10,6 +10,8 @@ public:
     // Until the action is called, or the screen goes; or the object that alone is to be covered.
     static Action cover(Object* only = nullptr, const Text& look = "shared/gameWaits");
     static bool isUp();
+    // By a curtain that comes down in so many seconds. One that has just been lifted stays until then.
+    static void goBehindCurtain(double seconds);
 
 private:
     void onCreated() override;

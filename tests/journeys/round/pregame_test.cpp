@@ -111,7 +111,8 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     EXPECT_TRUE(dialog<ModalProgressionPreGame>()) << "the round is ordered";
     film("the game waits", 1.5, 2);
     waitFor([] { return !WaitingVeil::isUp(); });
-    EXPECT_TRUE(there("gameWaits")) << "the screen jumps from dark to bright";
+    robot.run(0.4);
+    EXPECT_TRUE(there("gameWaits")) << "the screen lights up before the curtain";
     waitForPlay();
     EXPECT_EQ(server.commands("BingoGameBegin").size(), 1u);
     EXPECT_EQ(round().bingoRoomSettings()->id(), 2);
