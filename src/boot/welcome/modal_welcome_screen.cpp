@@ -11,6 +11,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/services/device/device.hpp"
@@ -130,6 +131,7 @@ void ModalWelcomeScreen::playStoryRiggedTutorial() {
 
 void ModalWelcomeScreen::playOpeningStory(Action next) {
     Text key = data().value_or(Map())["tutorial_key_cutscene"].text("progressionCutsceneIntroWelcomeScreen");
+    Renderer::dissolve();
     _buttonParent->setActive(false);
     Helpers::TriggerTutorialWithKey(key, next, [next](bool) { next(); });
 }

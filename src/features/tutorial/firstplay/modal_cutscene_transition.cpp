@@ -6,6 +6,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/ui/button.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
@@ -44,6 +45,7 @@ void Cutscene::makeTutorial(int32_t id) {
 }
 
 void Cutscene::make() {
+    Renderer::dissolve();  // its first picture stands at once
     MonoModal::make();
     _tutorialOnEnd = data().value_or(Map())["tutorial_key_after"].text();
     resetScenes();
