@@ -94,16 +94,19 @@ private:
         _claimer.onBecameAffordable();
     }
 
-    // A claim may outlast this pender.
+    // A claim may outlast this pender. It waits for a quiet lobby like its toast, or a counter that he watches for
+    // something else would grow, and nobody says why.
     void claim() {
         if (std::exchange(_claiming, true)) return;
         claimQueue->add(_claimer,
                         [pender = Ref(this), claimer = Ref(&_claimer), id = _type->id()](const Action& finish) {
-                            ServerBase::AchievementsClaim(id, [=](const ServerRequest& reply) {
-                                if (pender) pender->_claiming = false;
-                                if (!claimer || !reply.wasSuccessful()) return finish();
-                                claimer->showToast(id, finish);
-                            });
+                            whenLobbyQuiet(whileAlive(claimer.get(), [=] {
+                                ServerBase::AchievementsClaim(id, [=](const ServerRequest& reply) {
+                                    if (pender) pender->_claiming = false;
+                                    if (!claimer || !reply.wasSuccessful()) return finish();
+                                    claimer->showToast(id, finish);
+                                });
+                            }));
                         });
     }
 

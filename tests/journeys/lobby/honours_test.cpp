@@ -36,7 +36,12 @@ TEST_F(HonoursJourney, AToastThatCouldNotComeIsSeenAnotherTime) {
     tap("knobs/shop");
     server.setRow(me(), "stats", "total_call_bingos", {{"name", "total_call_bingos"}, {"c", 1}});
     send("Heartbeat");
+    run(5);
+    EXPECT_NE(stored("achievements", "1")["claimed"], Value(1)) << "his tickets would grow, and nobody says why";
+    server.delayNextReply("AchievementsClaim", 3);
+    back();
     waitFor([&] { return stored("achievements", "1")["claimed"] == Value(1); });
+    tap("knobs/shop");
     run(5);
     EXPECT_FALSE(medal()) << "it waits until he has looked at the shop";
     restart(minute);
