@@ -31,7 +31,7 @@ void FriendRow::foldUp() {
 }
 
 void FriendRow::tapFriendPic() {
-    if (_modalProfile->isSelectable()) _modalProfile->lookAt(*_who);
+    if (_modalProfile->isSelectable()) ModalProfileV2::MakeOther(*_who);
 }
 
 void FriendRow::tapMessage() {

@@ -9,13 +9,9 @@
 const ClassInfo FriendRows::info("FriendRows", &Component::info, makes<FriendRows>(),
                                  {field("_tray", &FriendRows::_tray)});
 
-PlaceInFriends FriendRows::place() const {
-    return {_tray->object().childCount(), _tray->object().anchoredPosition()};
-}
-
-void FriendRows::show(std::vector<KnownPlayer> people, ModalProfileV2& profile, PlaceInFriends from) {
-    fill(std::move(people), std::max(aFrame, from.rows), profile);
-    _tray->object().setAnchoredPosition(from.scrolled);
+void FriendRows::show(std::vector<KnownPlayer> people, ModalProfileV2& profile) {
+    fill(std::move(people), aFrame, profile);
+    _tray->object().setAnchoredPosition({});
 }
 
 void FriendRows::update(std::vector<KnownPlayer> people, ModalProfileV2& profile) {

@@ -7,19 +7,12 @@
 
 class MonoTray2;
 
-// How far the player has come in a list.
-struct PlaceInFriends {
-    size_t rows = 0;
-    Vec2 scrolled = {};
-};
-
 // Shows people in a tray, a ChickletFriends for each, and follows them: who is gone folds up, who stands otherwise now
 // changes where he is, and the list stays where the player has scrolled it. A long list is filled as he comes to it.
 class FriendRows : public Component {
     REGISTERED_CLASS
 public:
-    PlaceInFriends place() const;
-    void show(std::vector<KnownPlayer> people, ModalProfileV2& profile, PlaceInFriends from = {});  // else from the top
+    void show(std::vector<KnownPlayer> people, ModalProfileV2& profile);  // from the top
     void update(std::vector<KnownPlayer> people, ModalProfileV2& profile);
 
 private:

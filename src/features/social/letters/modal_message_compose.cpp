@@ -1,5 +1,7 @@
 #include "features/social/letters/modal_message_compose.hpp"
 
+#include <algorithm>
+
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "common/game/session.hpp"
@@ -14,7 +16,6 @@
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
-#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/standard_dialogs/draft.hpp"
@@ -97,7 +98,6 @@ void Compose::setRecipient(const Text& userId) {
 }
 
 void Compose::tapSelect() {
-    CloseModalsOfType<ModalProfileV2>();
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
                           .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })});
 }
@@ -123,8 +123,11 @@ void Compose::tapSend() {
 
 // Also when he has left meanwhile and come back to it. What he has changed since, or sends to somebody else, stays.
 void Compose::closeSent(const Text& to, const Text& message) {
-    auto* people = findDialog<ModalProfileV2>();
-    if (people && people->mode() == ModalProfileV2::Mode::Select) return;
+    auto chooses = [](const Ref<MonoModal>& open) {
+        auto* people = dynamic_cast<ModalProfileV2*>(open.get());
+        return people && !people->closing() && people->mode() == ModalProfileV2::Mode::Select;
+    };
+    if (std::ranges::any_of(OpenModals(), chooses)) return;
     for (const Ref<MonoModal>& open : OpenModals()) {
         auto* letter = dynamic_cast<Compose*>(open.get());
         bool isToHim = letter && letter->_recipient && letter->_recipient->id() == to;

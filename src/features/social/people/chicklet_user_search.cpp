@@ -49,9 +49,8 @@ void FoundPlayer::detectState() {
         toState<StateOther>();
 }
 
-// His own profile stays open below the search: he has come from his list of friends, and goes back there.
 void FoundPlayer::tapUser() {
-    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::ExploreOther, .who = _who});
+    ModalProfileV2::MakeOther(*_who);
 }
 
 void FoundPlayer::tapAddFriend() {

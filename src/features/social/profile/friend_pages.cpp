@@ -66,7 +66,6 @@ std::vector<KnownPlayer> blockedInOrder() {
 }  // namespace
 
 void Profile::followFriends() {
-    _textInput->setText(_opening.search);
     _textInput->onChange.add(this, [this](const std::string&) { searchFriendsList(); });
     FriendManager::OnChange->add(this, [this] {
         if (std::exchange(_friendsChanged, true)) return;
@@ -96,7 +95,7 @@ std::vector<KnownPlayer> Profile::friendsToShow() const {
 }
 
 void Profile::openFriends() {
-    _trayFriends->show(friendsToShow(), *this, std::exchange(_opening.place, {}));
+    _trayFriends->show(friendsToShow(), *this);
 }
 
 void Profile::searchFriendsList() {
@@ -106,7 +105,7 @@ void Profile::searchFriendsList() {
 void Profile::openBlocked() {
     std::vector<KnownPlayer> people = blockedInOrder();
     _textNoBlockedUsers->setActive(people.empty());
-    _trayBlocked->show(std::move(people), *this, std::exchange(_opening.place, {}));
+    _trayBlocked->show(std::move(people), *this);
 }
 
 void Profile::updateFriends() {
@@ -115,16 +114,6 @@ void Profile::updateFriends() {
     std::vector<KnownPlayer> people = blockedInOrder();
     _textNoBlockedUsers->setActive(people.empty());
     _trayBlocked->update(std::move(people), *this);
-}
-
-void Profile::lookAt(User& who) {
-    bool blocked = stateName() == "StateBlocked";
-    Opening list = _opening;
-    list.startTabId = blocked ? TabBlocked : TabFriends;
-    list.search = _textInput->text();
-    list.place = (blocked ? _trayBlocked : _trayFriends)->place();
-    CloseModalsOfType<Profile>();
-    Make({.mode = Mode::ExploreOther, .who = &who, .back = [list] { Make(list); }});
 }
 
 void Profile::tapMakeFriends() {

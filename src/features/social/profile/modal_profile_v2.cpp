@@ -56,7 +56,7 @@ const ClassInfo Profile::info(
     {method("tapProfile", &Profile::tapProfile), method("tapCollections", &Profile::tapCollections),
      method("tapFriends", &Profile::tapFriends), method("tapBlocked", &Profile::tapBlocked),
      method("tapMakeFriends", &Profile::tapMakeFriends), method("setCustomizations", &Profile::setCustomizations),
-     method("leave", &Profile::leave), method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
+     method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
      method("toggleAvailable", &Profile::toggleAvailable), method("toggleLocked", &Profile::toggleLocked)});
 
 class Profile::ParentState : public StateOf<Profile> {};
@@ -110,14 +110,11 @@ void Profile::Make(int32_t startTabId, int32_t customizationSlotId, Step<Profile
 }
 
 void Profile::MakeOther(User& who) {
-    CloseModalsOfType<Profile>();
+    for (const Ref<MonoModal>& open : OpenModals()) {
+        auto* profile = dynamic_cast<Profile*>(open.get());
+        if (profile && profile->mode() == Mode::ExploreOther) profile->close();
+    }
     Make({.mode = Mode::ExploreOther, .who = &who});
-}
-
-void Profile::leave() {
-    if (closing()) return;
-    close();
-    if (_opening.back) _opening.back();
 }
 
 void Profile::initialize(Opening opening) {

@@ -3,10 +3,10 @@
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
 #include "features/collections/looks/customizations.hpp"
-#include "features/social/friends/friend_rows.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class DragSimple1;
+class FriendRows;
 class InputField;
 class MonoTray2;
 class SharedProfileClubInfo;
@@ -14,10 +14,10 @@ class SharedProfileInfo;
 class SharedTab;
 class SharedTabCustomizationSlot;
 class ToggleStateButton;
+struct KnownPlayer;
 
 // A player's profile. One's own has more pages: one's looks, friends, and whom one has blocked. It also serves to
-// choose a friend for something. It opens from wherever a player is shown; at most one should be open, and below a
-// search the one from which he searches:
+// choose a friend for something. It opens from wherever a player is shown; at most one of somebody else should be open:
 //
 //   ModalProfileV2::MakeOther(user);
 //   ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select, .selectCallback = sendTo});
@@ -42,19 +42,15 @@ public:
         int32_t startTabId = TabProfile;
         int32_t customizationSlotId = CollectionsSlotDaubers;
         std::function<bool(User&)> offers = {};  // whom he can choose; everybody, unless told
-        std::string search = {};                 // among his friends
-        PlaceInFriends place = {};               // in the list that is shown first
-        Action back = {};                        // opens what he goes back to
     };
     static constexpr const char* usualKey = "moda_profile_v2";
     static void Make(Opening opening, Step<ModalProfileV2> initialization = {}, const Text& prefabKey = usualKey);
     // The player's own, at one of its pages.
     static void Make(int32_t startTabId, int32_t customizationSlotId, Step<ModalProfileV2> initialization = {},
                      const Text& prefabKey = usualKey);
-    // Somebody's, in place of the profile that is open.
+    // Somebody's, in place of another one's. The player's own stays open below it, and so does his choice of a friend:
+    // who goes back finds his list as he has left it.
     static void MakeOther(User& who);
-    // The same for somebody in one of its lists: who goes back finds that list as he has left it.
-    void lookAt(User& who);
 
     User* who() const { return _who.get(); }
     Mode mode() const { return _opening.mode; }
@@ -62,8 +58,6 @@ public:
     ModalProfileV2* getProfileModalReference() { return this; }
 
     void make() override;
-    void processInput() override { leave(); }
-    void leave();                    // by the player himself
     void exploreSelect(User& user);  // the friend whom the player has chosen
 
     void toTab(int32_t tabId);
