@@ -121,9 +121,8 @@ static bool hasNothingToDo() {
     return (Game::inLobby() || Game::atWelcome()) && !WaitingVeil::isUp() && !isPlayerBusy();
 }
 
-// What a film brings is not waited for: it may be what asks.
 void AskedFrom::whenFree(const Action& call) const {
-    bool isWaiting = WaitingVeil::isUp() || LobbyTray::isOnItsWay();
+    bool isWaiting = WaitingVeil::isUp() || isGiftOnItsWay();
     if (ModalScreenTransition::isAway() && !isWaiting && (stillThere() || hasNothingToDo())) return call();
     Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }

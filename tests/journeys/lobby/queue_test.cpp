@@ -329,14 +329,16 @@ TEST_F(QueueJourney, NorWhoWantsHisTea) {
 }
 
 TEST_F(QueueJourney, HisTeaAndWhatAFilmBringsComeBeforeAPopUp) {
-    constexpr const char* emptyTray = R"({"login_reward_groups_2": {"20": {"id": 20, "type_id": 20, "end_time": -1,
-        "next_claim_time": 1799930000}}})";
-    for (auto& [button, command, rows] : {std::tuple{"teaTray/tray", "LoginRewardsGroupClaim2", "{}"},
-                                          {"tray/StateNotReady/watchAd", "VideoAdsWatched", emptyTray}}) {
+    constexpr const char* emptyTray = R"({"personal": {"": {"club_unlocked": 0}},
+        "login_reward_groups_2": {"20": {"id": 20, "type_id": 20, "end_time": -1, "next_claim_time": 1799930000}}})";
+    for (auto& [button, command, popUp, rows, gift] :
+         {std::tuple{"teaTray/tray", "LoginRewardsGroupClaim2", "RollCall", "{}", true},
+          {"tray/StateNotReady/watchAd", "VideoAdsWatched", "ClubUnlocked", emptyTray, false}}) {
         server.delayNextReply(command, 12);
-        openBeforeAPopUp(button, "RollCall", {.player = "settled", .rows = rows});
-        waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalDailyReward>(); }, 30);
-        EXPECT_TRUE(dialog<ModalItemsReceived>()) << button;
+        openBeforeAPopUp(button, popUp, {.player = "settled", .rows = rows, .dailyGift = gift});
+        auto poppedUp = [&] { return dialog<ModalDailyReward>() || dialog<ModalClubUnlocked>(); };
+        waitFor([&] { return dialog<ModalItemsReceived>() || poppedUp(); }, 30);
+        EXPECT_FALSE(poppedUp()) << button;
     }
 }
 
