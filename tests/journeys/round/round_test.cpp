@@ -219,6 +219,7 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     EXPECT_TRUE(waitFor([&] { return !dialog<ModalConnectionError>(); }, 90));
     tap("use");  // which he cannot pay
     look("shop", 30);
+    EXPECT_FALSE(Scene::current().find("offers/filmDot")) << "nobody is led to the web store's gift from here";
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9);
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
 

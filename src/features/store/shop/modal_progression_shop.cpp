@@ -315,7 +315,7 @@ void MainShop::showBalance(const Map& entry) {
 
 void MainShop::setUpWebstoreButton() {
     _webstoreButton->setActive(offersWebstore());
-    if (!offersWebstore()) return;
+    if (!offersWebstore()) return _salesIcon->object().child("filmDot")->destroy();  // it tells of the gift there
     _webstoreButtonLabel->setText(StringLocalized(Helpers::settingString("webstore_regional_name", "")).value());
     _devWebstoreLabel->setActive(Webstore::usesDevStore());
 }
