@@ -145,14 +145,14 @@ void MainQueue::addArrival() {
     });
     addAtOnce("initUserAnalytics", lobby::initUserAnalytics);
     addAtOnce("initAlertManager", AlertManager::InitAlerts);
+    addAtOnce("newsIndicator", [this] {
+        AlertManager::GetAlert("News")->onUpdate.add(this, &MainQueue::setNewsIndicator);
+        setNewsIndicator();
+    });
     addStep("observers", [this](Action next) {
         ModalScreenTransition::uncover();  // what they do is for his eyes, and takes long on a slow line
         auto* observers = object().get<MainObservers>();
         observers ? observers->queueTap(std::move(next)) : next();
-    });
-    addAtOnce("newsIndicator", [this] {
-        AlertManager::GetAlert("News")->onUpdate.add(this, &MainQueue::setNewsIndicator);
-        setNewsIndicator();
     });
     addStep("uncoverScreen", [this](Action next) { lobby::whenUncovered(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);

@@ -13,9 +13,9 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "services/practice/practice_pages.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
-class NewsJourney : public Journey {
+class NewsJourney : public RoundJourney {
 protected:
     // The articles of that week, the latest first.
     static constexpr int32_t lamp = 228211, goose = 228210, dragon = 228209, frog = 228208;
@@ -67,6 +67,16 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
     look("all read");
     EXPECT_FALSE(shows("button_open"));
     EXPECT_EQ(storedAmount(27), tokens + 100);
+}
+
+TEST_F(NewsJourney, WhoHasReadThemIsToldOfNoneAsHeComesHome) {
+    begin("settled");
+    for (int32_t article : {lamp, goose, dragon, frog})
+        server.setRow(me(), "scheduler_data", std::to_string(article), {{"has_seen", 1}});
+    arriveAfterRound({.cards = 4, .prizes = true});  // he brings home pieces of the puzzle
+    skipToNextRound();
+    backToLobby();
+    EXPECT_FALSE(Scene::current().find("newsIndicator"));
 }
 
 TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
