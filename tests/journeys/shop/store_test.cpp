@@ -2,6 +2,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
@@ -13,6 +14,7 @@
 #include "features/store/sales/sale_packages.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "framework/dialogs/find_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -485,6 +487,8 @@ TEST_F(StoreJourney, TeaThatIsOnItsWayStaysInSightAndIsNotOfferedAgain) {
     run(2);
     EXPECT_FALSE(shows("mission_claim_fail"));
     EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 1u);
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    EXPECT_EQ(findDialog<ModalFreeTokens>()->rootCanvasGroup().alpha(), 0) << "it lights up once more";
 }
 
 TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {

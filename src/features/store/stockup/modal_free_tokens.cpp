@@ -3,6 +3,8 @@
 #include "common/game/screens.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/ui/button.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
@@ -64,6 +66,10 @@ void FreeTokens::showWhatWaits() {
     _gift->setActive(giftWaits());
     _tray->setActive(LobbyTray::isFull());
     _wheel->setActive(wheelWaits());
+    if (closing()) return;
+    // Below the gift that was enough, or the last one, it does not light up once more.
+    bool goesNext = OpenModals().back().get() != this && ((_target && _target->canAfford()) || !AnythingWaits());
+    if (std::exchange(_goesNext, goesNext) != goesNext) tween::fadeTo(rootCanvasGroup(), goesNext ? 0 : 1, 0.5);
 }
 
 // Not before a film that he has just watched has paid, or has been broken off.

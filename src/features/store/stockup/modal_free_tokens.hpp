@@ -28,5 +28,5 @@ private:
     Ref<Object> _gift, _tray, _wheel;
 
     TabulonMLPtr _target;
-    bool _leadsToShop = false, _covered = false;
+    bool _leadsToShop = false, _covered = false, _goesNext = false;
 };
