@@ -1,4 +1,5 @@
 #include "common/localization/string_localized.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/tutorial/education/modal_education1.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -77,6 +78,7 @@ TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
     look("paid", 2);
     tapText("button_claim");
     waitFor([&] { return !dialog(); }, 20);
+    EXPECT_EQ(MonoModal::OpenModals().front()->rootCanvasGroup().alpha(), 0) << "it lights up once more";
     look("counted", 1);
     EXPECT_EQ(storedAmount(tokens), purse + 100);
 

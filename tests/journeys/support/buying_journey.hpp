@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
@@ -33,6 +34,8 @@ protected:
             if (Object* drop = below->object().child("waiting")) EXPECT_FALSE(drop->active()) << "for what he has";
         tapText("button_claim", where);
         waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
+        for (auto& below : MonoModal::OpenModals())
+            if (below->closing()) EXPECT_EQ(below->rootCanvasGroup().alpha(), 0) << "it lights up once more";
         run(2);
     }
     // The connection is lost while the store's sheet is open, and comes back.

@@ -51,7 +51,7 @@ void Scrap::tapScrap() {
             if (self) self->_tapped = false;
             return explainRefusal(reply);
         }
-        afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])), [self] {
+        afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.closesNext = self}), [self] {
             if (self) self->close();
         });
     });

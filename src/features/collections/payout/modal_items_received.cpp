@@ -204,6 +204,7 @@ void Received::present(const TabulonMLPtr& payout, Options options) {
     _resumeUpdate = _callback = std::move(options.resumeUpdate);
     _onTapClaim = std::move(options.onTapClaim);
     _autoClaim = options.autoClaim;
+    _closesNext = options.closesNext;
     _payout = thingsToShow(payout);
     _childCount = _payout->tokens().size();
     if (_childCount == 0) return closeEmpty();
@@ -398,6 +399,7 @@ void Received::animateOut() {
     _introDue.stop();
     _intro.kill();
     onLeaving();
+    if (_closesNext) tween::fadeTo(_closesNext->rootCanvasGroup(), 0, 0.5);
     Sequence stage(this);
     slide(stage, 312, -375, 0, 1).join(tween::fadeTo(_burst.get(), 0, 0.5));
     if (!_fairyGodMotherExitAnimation.empty() && _fairyGodMother)

@@ -24,6 +24,8 @@ struct ItemsReceivedOptions {
     const ServerRequest* req = nullptr;  // what it says was converted is shown last
     Object* origin = nullptr;            // of those conversions
     bool autoClaim = false;              // without a tap
+    // A dialog below that closes next: it goes as the things fly off, and does not light up once more.
+    Ref<MonoModal> closesNext = {};
 };
 
 // The dialog in which nearly all features hand over what the player has got: up to three rows of things, which fly to
@@ -112,6 +114,7 @@ private:
     std::shared_ptr<const ServerRequest> _req;
     std::optional<Map> _customConversions;
     Ref<Object> _originPoint;
+    Ref<MonoModal> _closesNext;
     Ref<SharedInventoryToast1> _ownToast;  // where the template has none
     std::shared_ptr<LobbyPause> _lobby;    // while things are handed over
     size_t _childCount = 0;

@@ -13,8 +13,8 @@
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/input/pointers.hpp"
-#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
 #include "engine/ui/scratch_surface.hpp"
@@ -160,9 +160,7 @@ void Card::finish() {
 void Card::rewardPlayer() {
     constexpr double joy = 1.5;
     Action showPrize = whileAlive(this, [this] {
-        ModalItemsReceived* prize = ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim});
-        if (prize) prize->onLeaving.add(this, [this] { tween::fadeTo(rootCanvasGroup(), 0, 0.5); });
-        closeAfter(prize);
+        closeAfter(ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim, .closesNext = this}));
     });
     Game::DelayedCallback(std::move(showPrize), joy);
 }

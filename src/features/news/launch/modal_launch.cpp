@@ -88,7 +88,8 @@ void ModalLaunch::afterProcess(const ServerRequest& req) {
         apologizeForReward();
         return _wantsToLeave ? closingAnimation() : _claimButton->setResting(false);
     }
-    afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req), {.req = &req, .autoClaim = true}),
+    afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req),
+                                          {.req = &req, .autoClaim = true, .closesNext = this}),
                  whileAlive(this, [this] { closingAnimation(); }));
 }
 
@@ -138,6 +139,7 @@ void BooksLaunch::afterClaim(const ServerRequest& req) {
         apologizeForReward();
         return _wantsToLeave ? close() : void();
     }
-    ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1), {.autoClaim = true});
+    ModalItemsReceived* received =
+        ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1), {.autoClaim = true, .closesNext = this});
     afterClosing(received, whileAlive(this, [this] { close(); }));
 }

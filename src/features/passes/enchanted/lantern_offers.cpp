@@ -49,9 +49,12 @@ void LanternSale::buy(ShopItem& item, ShopItemButtonMachine& button) {
     auto bought = [self = Ref(this), answered](const TabulonMLPtr& payout, const ServerRequest& reply) {
         answered();  // it leaves in its colours
         if (self) self->hasPurchased = true;
-        Checkout::handOver(payout, reply, [self] {
-            if (self) self->close();
-        });
+        Checkout::handOver(
+            payout, reply,
+            [self] {
+                if (self) self->close();
+            },
+            self);
     };
     Checkout::buy(item, type(), bought, whileAlive(this, [this, answered] {
                       answered();

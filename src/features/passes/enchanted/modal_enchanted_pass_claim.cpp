@@ -5,7 +5,6 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
-#include "engine/motion/fade.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -97,9 +96,9 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
     AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
     AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
-    auto* gift = ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-    if (gift) gift->onLeaving.add(this, [this] { tween::fadeTo(rootCanvasGroup(), 0, 0.5); });
-    afterClosing(gift, whileAlive(this, [this] { close(); }));
+    afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply),
+                                          {.req = &reply, .autoClaim = true, .closesNext = this}),
+                 whileAlive(this, [this] { close(); }));
 }
 
 // The lobby goes on as this dialog closes, which must not be before the gift has been handed over.

@@ -38,7 +38,7 @@ private:
         Action ended = whileAlive(this, [this] { setBuying(false); });
         auto bought = [self = Ref(this), ended](const TabulonMLPtr& reward, const ServerRequest& reply) {
             if (self) self->_buyButtonMachine->setBuying(false);  // below what he has bought
-            Checkout::handOver(reward, reply, ended);
+            Checkout::handOver(reward, reply, ended, self && !self->_item->available() ? self : nullptr);
         };
         Checkout::buy(*_item, {}, bought, ended);
     }

@@ -25,10 +25,11 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
         true, told);
 }
 
-void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
+void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken,
+                        const Ref<MonoModal>& closesNext) {
     auto kept = keepReply(reply);
     auto show = [=] {
-        ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get()});
+        ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get(), .closesNext = closesNext});
         if (taken) afterClosing(dialog, taken);
     };
     // Over the shop, but neither in place of the chat in which he writes by now, nor in a round begun since.

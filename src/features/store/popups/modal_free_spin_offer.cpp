@@ -34,8 +34,9 @@ private:
     void onServerSuccess(const ServerRequest& reply, const Value&) override {
         enableButton();
         Helpers::BigDataLog(Helpers::Log_type::Spins, "spin_bought_popUp");
-        Checkout::handOver(Helpers::ServerRequestPayout(reply), reply,
-                           [offer = _offer] { offer ? offer->tapClose() : void(); });
+        Checkout::handOver(
+            Helpers::ServerRequestPayout(reply), reply, [offer = _offer] { offer ? offer->tapClose() : void(); },
+            _offer);
     }
 
     void enableButton() {

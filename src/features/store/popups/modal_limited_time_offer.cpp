@@ -111,7 +111,8 @@ void ModalLimitedTimeOffer::tapBuy() {
     shopItemButton->setBuying(true);
     auto bought = [self = Ref<ModalLimitedTimeOffer>(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
         if (self) self->shopItemButton->setBuying(false);  // it leaves in its colours
-        Checkout::handOver(payout, reply, [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); });
+        Checkout::handOver(
+            payout, reply, [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); }, self);
     };
     Action failed = whileAlive(this, [this] {
         shopItemButton->setBuying(false);

@@ -126,6 +126,7 @@ void StockUp::offer(MonoTray2& tray, const ShopItemPtr& item) {
     tray.addDefaultChicklet<ChickletShopItem1>([&](ChickletShopItem1& tile) {
         tile.initShopItem(item, type());
         tile.onBuyComplete.add(this, &StockUp::afterBuy);
+        if (_closeAfterBuy) tile.setClosesNext(this);
     });
 }
 

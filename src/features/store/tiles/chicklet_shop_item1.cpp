@@ -45,9 +45,10 @@ class Tile::StateLoading : public StateOf<Tile> {
         Action done = whileAlive(_m, [tile = _m] { tile->onBuyComplete(); });
         Checkout::buy(
             *_m->_item, _m->_templateTypeSource,
-            [done, answered, silent = _m->_disableMIR](const TabulonMLPtr& reward, const ServerRequest& reply) {
+            [done, answered, silent = _m->_disableMIR, closesNext = _m->_closesNext](const TabulonMLPtr& reward,
+                                                                                     const ServerRequest& reply) {
                 answered();
-                silent ? done() : Checkout::handOver(reward, reply, done);
+                silent ? done() : Checkout::handOver(reward, reply, done, closesNext);
             },
             answered);
     }

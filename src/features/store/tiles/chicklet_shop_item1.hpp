@@ -17,6 +17,7 @@ public:
     void initShopItem(ShopItemPtr item, TypeRowPtr templateTypeSource = {});
     void setTemplateTypeSource(TypeRowPtr row) { _templateTypeSource = std::move(row); }
     const ShopItemPtr& item() const { return _item; }
+    void setClosesNext(const Ref<MonoModal>& dialog) { _closesNext = dialog; }  // its own, after a purchase
 
     void tapDescription();
     void tapBuy();
@@ -54,5 +55,6 @@ private:
     bool _disableMIR = false;
 
     TypeRowPtr _templateTypeSource;
+    Ref<MonoModal> _closesNext;
     bool _resolving = false;
 };

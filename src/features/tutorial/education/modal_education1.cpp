@@ -196,7 +196,8 @@ void Education::dragTap(SwipeDirection swipe) {
 void Education::tapReady() {
     if (std::exchange(_hasSeen, true)) return close();
     if (!_payout || _payout->tokens().empty()) return educationClose();
-    afterClosing(ModalItemsReceived::Make(_payout), whileAlive(this, [this] { educationClose(); }));
+    afterClosing(ModalItemsReceived::Make(_payout, {.closesNext = this}),
+                 whileAlive(this, [this] { educationClose(); }));
 }
 
 void Education::educationClose() {
