@@ -10,6 +10,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/gifts/returning/lobby_tray.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -89,7 +90,8 @@ static bool isBusyAfterRound() {
 bool isLobbyBusy() {
     if (!Game::inLobby()) return isBusyAfterRound();
     bool shelfShows = *MainObservers::PauseOnAwake;  // the story that he has just restored, and then the next
-    return ContextQueue::Running() || shelfShows || WaitingVeil::isUp() || isPlayerBusy();
+    bool piecesFly = Scene::current().findComponent<SharedPuzzle>() != nullptr;
+    return ContextQueue::Running() || shelfShows || piecesFly || WaitingVeil::isUp() || isPlayerBusy();
 }
 
 void whenLobbyQuiet(Action call) {

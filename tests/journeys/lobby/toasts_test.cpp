@@ -2,6 +2,7 @@
 #include "data/user/user.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/social/peer/shared_toast.hpp"
 #include "features/toasts/toast.hpp"
 #include "framework/root/game.hpp"
@@ -65,4 +66,16 @@ TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     waitFor([&] { return shows("Mabel says hi"); });
     run(8);
     EXPECT_FALSE(Toast::Showing()) << "it was read";
+}
+
+TEST_F(ToastsJourney, OneThatIsDueAsPiecesFlyIntoHisPuzzleLetsHimSeeThat) {
+    begin("settled");
+    run(8);
+    server.setRow(me(), "currencies", "15", {{"type", 15}, {"amount", 3}});
+    send("EmptyRequest");
+    greet("Mabel says hi");
+    auto puzzleShows = [] { return Scene::current().findComponent<SharedPuzzle>() != nullptr; };
+    ASSERT_TRUE(waitFor(puzzleShows));
+    waitFor([&] { return Toast::Showing(); });
+    EXPECT_FALSE(puzzleShows());
 }
