@@ -58,7 +58,11 @@ class MainObservers::StateConvertTournamentPoints : public StateOf<MainObservers
 };
 
 class MainObservers::StateConvertCustomization : public StateOf<MainObservers> {
-    void enter() override { Helpers::showFirstUnlockedSlot(*get<CustomizationSync>(), _m->beginWork()); }
+    // The next kind follows at once, which it would not while this dialog still counts as open.
+    void enter() override {
+        Helpers::showFirstUnlockedSlot(*get<CustomizationSync>(),
+                                       [done = _m->beginWork()] { Game::WaitOneFrame(done); });
+    }
 };
 
 class MainObservers::StatePuzzlePieceConvert : public StateOf<MainObservers> {

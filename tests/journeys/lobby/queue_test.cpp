@@ -209,8 +209,8 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     look("another one");
     tap("panel/close");
     tapText("button_continue");
+    EXPECT_TRUE(waitFor([&] { return shows("title_new_balls"); }, 0.7)) << "a toast would come in between";
     look("balls", 2);
-    EXPECT_TRUE(shows("title_new_balls"));
     back();
 
     restart(minute);

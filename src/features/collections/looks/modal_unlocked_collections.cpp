@@ -15,6 +15,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/decor/rainbow_stage.hpp"
 #include "net/commands/progress/things.hpp"
 #include "sync/looks/customization_sync.hpp"
@@ -159,7 +160,9 @@ void NewLooks::close() {
     if (closing()) return;
     setClosing();
     rootCanvasGroup().setTakesTaps(false);
-    if (ModalBlocker* dusk = blocker()) dusk->fadeBlocker(0.3);
+    auto* looks = Context::Get<CustomizationSync>();
+    bool anotherKindFollows = looks && looks->slotsDict().size() > 1;
+    if (ModalBlocker* dusk = blocker()) anotherKindFollows ? dusk->outlive(0.3) : void(dusk->fadeBlocker(0.3));
     Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, 0.3)).call([this] { MonoModal::close(); });
 }
 
