@@ -25,6 +25,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "net/pipeline/asked_link.hpp"
 #include "net/pipeline/keep_reply.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 
 bool isChatOpen() {
     SharedChatClient* chat = SharedChatClient::Singleton();
@@ -80,11 +81,13 @@ bool isPlayerBusy() {
            !Zolvane::Tutorial::Tutorial::Running().empty() || isMenuOpen();
 }
 
-// Results lead from tap to tap, up to the offer of the next round. On that alone a toast finds its place.
+// Results lead from tap to tap, up to the offer of the next round. On that alone a toast finds its place. An offer of
+// more daubs lies below it, over and out of sight.
 static bool isBusyAfterRound() {
     auto* starter = Context::Get<PostGameStarter>();
     PostGameQueue* results = starter ? starter->queue() : nullptr;
-    return results && (!results->ended() || MonoModal::OpenModals().size() > 1);
+    auto isSeen = [](auto& dialog) { return !dynamic_cast<ModalAdditionalDaubs*>(dialog.get()); };
+    return results && (!results->ended() || std::ranges::count_if(MonoModal::OpenModals(), isSeen) > 1);
 }
 
 bool isLobbyBusy() {

@@ -24,6 +24,7 @@
 #include "engine/text/label.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
@@ -172,6 +173,7 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     waitFor([] { return postGame(); }, 30);
     skipToNextRound();
     look("results");
+    EXPECT_FALSE(isLobbyBusy()) << "a toast finds its place here, as after any round";
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
