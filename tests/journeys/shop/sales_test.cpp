@@ -289,6 +289,18 @@ TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel)
     EXPECT_EQ(afterSpendingDownTo(20), 12000);
     EXPECT_EQ(afterSpendingDownTo(0), 0);
     EXPECT_FALSE(dialog());
+
+    setData("modal_sales_carousel", R"({"prefabs": [
+        {"prefab_key": "modal_sale_tin", "active_ml":
+            [{"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount", "operator": "<", "target": 13000}]},
+        {"prefab_key": "modal_sale_basket"}]})");
+    tap("salesPlace/sales");
+    tap("panel/buy");
+    tapText("practice_purchase_buy");
+    claim();
+    EXPECT_EQ(offered(), 12001);
+    ASSERT_TRUE(dialog<ModalSalesCarousel>());
+    EXPECT_EQ(dialog()->rootCanvasGroup().alpha(), 1) << "what he has bought has ended its own condition";
 }
 
 TEST_F(SalesJourney, TheSaleOfTheWeekCallsOnceOnWhoKnowsTheShop) {

@@ -399,7 +399,7 @@ void Received::animateOut() {
     _introDue.stop();
     _intro.kill();
     onLeaving();
-    if (_closesNext) tween::fadeTo(_closesNext->rootCanvasGroup(), 0, 0.5);
+    fadeWhatClosesNext();
     Sequence stage(this);
     slide(stage, 312, -375, 0, 1).join(tween::fadeTo(_burst.get(), 0, 0.5));
     if (!_fairyGodMotherExitAnimation.empty() && _fairyGodMother)
@@ -408,6 +408,14 @@ void Received::animateOut() {
             .join(tween::moveTo(_fairyGodMotherTransform, {210, -300}, 0.6).ease(Ease::InQuad))
             .call([this] { _fairyGodMother->object().setActive(false); });
     _atoB ? fly() : tryDone();
+}
+
+// With the carousel, if it is still a page of one: that closes with it.
+void Received::fadeWhatClosesNext() {
+    if (!_closesNext) return;
+    Object* holder = _closesNext->object().parent();
+    auto* around = holder ? holder->getAbove<MonoModal>() : nullptr;
+    tween::fadeTo((around ? around : _closesNext.get())->rootCanvasGroup(), 0, 0.5);
 }
 
 void Received::fly() {

@@ -83,6 +83,7 @@ private:
     void lowerToast(Action then);
     void holdBackPayout();
     void holdPurse();  // for what was paid before: the screen's own counters, too, only rise as it lands
+    void fadeWhatClosesNext();
     void fly();
     void tryDone();
     void done();

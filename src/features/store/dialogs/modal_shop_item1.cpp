@@ -211,7 +211,7 @@ void OneOffer::buy(ShopItem& item) {
         auto handOver = [=, kept = keepReply(reply)] {
             auto show = [=] {
                 if (self) self->setBuying(false);  // below what he has bought
-                Checkout::handOver(reward, *kept, taken, self ? self->closesNext() : nullptr);
+                Checkout::handOver(reward, *kept, taken, self && self->_shouldCloseAfterMIR ? self : nullptr);
             };
             Game::DelayedCallback(show, 0.25);
         };
@@ -221,13 +221,6 @@ void OneOffer::buy(ShopItem& item) {
         unpause();
         if (self) self->readyToBuy();
     });
-}
-
-// When he has taken what he has bought: with the carousel, if this is a page of one.
-Ref<MonoModal> OneOffer::closesNext() {
-    if (!_shouldCloseAfterMIR) return {};
-    auto* around = object().parent() ? object().parent()->getAbove<MonoModal>() : nullptr;
-    return around ? around : this;
 }
 
 void OneOffer::onBuySuccess() {

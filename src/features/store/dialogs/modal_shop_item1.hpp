@@ -56,7 +56,6 @@ private:
     void startCountdown();
     void updateTimer();
     void buy(ShopItem& item);
-    Ref<MonoModal> closesNext();
     void onBuySuccess();
     void closeWhenBought();
     void readyToBuy();
