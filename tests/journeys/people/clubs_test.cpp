@@ -434,6 +434,13 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     EXPECT_EQ(Scene::current().find("room/calls")->get<CanvasGroup>()->alpha(), 0) << "the ball goes with him";
     waitFor([] { return !ModalClubView::IsClubOpen(); });
     EXPECT_EQ(storedAmount(13), 23);
+    EXPECT_EQ(cells("Daubed"), 1);
+    tap("knobs/club");
+    waitFor([&] { return cells("Daubed") == 0; });
+    run(1.5);
+    EXPECT_FALSE(shows("club_has_called")) << "that was he himself";
+    back();
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
 
     server.delayNextReply("ClubCollection", 4);
     tap("knobs/club");

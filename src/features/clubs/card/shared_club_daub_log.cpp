@@ -36,6 +36,11 @@ char letterOf(TabulonRow& cell) {
     std::string letter = cell.getString("c").string();
     return letter.empty() ? 'N' : letter[0];
 }
+
+// Whoever leaves before his ball has landed finds it waiting, too.
+bool isHisOwn(const TabulonRowPtr& cell) {
+    return cell->getString("daubed_by") == Game::Me()->id();
+}
 }  // namespace
 
 DaubLog* DaubLog::Make(Card card, bool daubInstant, Action callback) {
@@ -62,7 +67,7 @@ void DaubLog::make(Card card, bool daubInstant, Action callback) {
     _background->setScale(0);
     _callerInfoArea->get<CanvasGroup>()->setAlpha(0);
     Server::ClubCardConfirm();
-    if (daubInstant) return daubAll();
+    if (daubInstant || std::ranges::all_of(_calls, isHisOwn)) return daubAll();
     Game::DelayedCallback(whileAlive(this, [this] { appear(); }), 0.1);
 }
 
@@ -117,14 +122,14 @@ void DaubLog::gather() {
     if (_suckThreads == 0) doNext();
 }
 
-// What the card shows by now, since the player has called some himself, need not be thrown any more.
+// What the player has called himself need not be thrown, nor what the card shows by now.
 void DaubLog::doNext() {
     if (_leaving) return;
     auto isShown = [this](TabulonRow& cell) {
         ActiveClubCardCell* view = viewOf(cell);
         return view && view->cell()->daubed();
     };
-    while (!_calls.empty() && (_skipped || isShown(*_calls.front()))) {
+    while (!_calls.empty() && (_skipped || isHisOwn(_calls.front()) || isShown(*_calls.front()))) {
         daub(*_calls.front());
         _calls.pop_front();
     }
