@@ -253,9 +253,14 @@ TEST_F(FriendsJourney, WhoHasLookedAtAFriendFindsTheListAsHeLeftIt) {
     run(1);
     tap("panel/to");
     run(1);
+    find("jam");
+    tap("person");
+    run(1);
+    tap("deeds/write");
+    run(1);
     back();
     run(1);
-    leaveForTheList("a letter that may go to somebody else");
+    leaveForTheList("a letter that has led to another one");
     tap("person");
     EXPECT_TRUE(waitFor([&] { return shows("profile_records"); }));
     tap("reader/StateOther/block");

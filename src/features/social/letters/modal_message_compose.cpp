@@ -1,7 +1,5 @@
 #include "features/social/letters/modal_message_compose.hpp"
 
-#include <algorithm>
-
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "common/game/session.hpp"
@@ -51,9 +49,12 @@ Compose& Compose::initialize(const Text& recipientId, const Text& prefilledText,
 
 // One to the same person that is open below makes way: it would go on with older words, and send them a second time.
 void Compose::make() {
-    for (const Ref<MonoModal>& open : OpenModals())
-        if (auto* below = dynamic_cast<Compose*>(open.get()); below && below->draft() == draft())
-            below->closeNoAnimation();
+    for (const Ref<MonoModal>& open : OpenModals()) {
+        auto* below = dynamic_cast<Compose*>(open.get());
+        if (!below || below->draft() != draft()) continue;
+        if (below->_choice) below->_choice->closeNoAnimation();
+        below->closeNoAnimation();
+    }
     MonoModalAnimated::make();
     _maxLength = Helpers::settingInt("message_p2p_max_length", 0);
     setRecipient(_prefilledRecipient);
@@ -99,7 +100,8 @@ void Compose::setRecipient(const Text& userId) {
 
 void Compose::tapSelect() {
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
-                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })});
+                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })},
+                         [this](ModalProfileV2& choice) { _choice = &choice; });
 }
 
 void Compose::onSelectFriend(User& chosen) {
@@ -123,14 +125,10 @@ void Compose::tapSend() {
 
 // Also when he has left meanwhile and come back to it. What he has changed since, or sends to somebody else, stays.
 void Compose::closeSent(const Text& to, const Text& message) {
-    auto chooses = [](const Ref<MonoModal>& open) {
-        auto* people = dynamic_cast<ModalProfileV2*>(open.get());
-        return people && !people->closing() && people->mode() == ModalProfileV2::Mode::Select;
-    };
-    if (std::ranges::any_of(OpenModals(), chooses)) return;
     for (const Ref<MonoModal>& open : OpenModals()) {
         auto* letter = dynamic_cast<Compose*>(open.get());
-        bool isToHim = letter && letter->_recipient && letter->_recipient->id() == to;
+        if (!letter || (letter->_choice && !letter->_choice->closing())) continue;
+        bool isToHim = letter->_recipient && letter->_recipient->id() == to;
         if (isToHim && letter->_input->trimmed() == message.view()) letter->close();
     }
 }

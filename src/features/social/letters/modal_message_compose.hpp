@@ -7,6 +7,7 @@
 
 class Button;
 class InputField;
+class ModalProfileV2;
 class ServerRequest;
 class SharedAvatarRound;
 class User;
@@ -47,6 +48,7 @@ private:
 
     Text _prefilledText, _prefilledRecipient;
     Ref<User> _recipient;
+    Ref<ModalProfileV2> _choice;  // of another one
     int32_t _maxLength = 0;
     std::optional<int32_t> _replyTo;
 };

@@ -112,7 +112,8 @@ void Profile::Make(int32_t startTabId, int32_t customizationSlotId, Step<Profile
 void Profile::MakeOther(User& who) {
     for (const Ref<MonoModal>& open : OpenModals()) {
         auto* profile = dynamic_cast<Profile*>(open.get());
-        if (profile && profile->mode() == Mode::ExploreOther) profile->close();
+        if (!profile || profile->mode() == Mode::Select) continue;
+        if (profile->mode() == Mode::ExploreOther || profile->who() == &who) profile->close();
     }
     Make({.mode = Mode::ExploreOther, .who = &who});
 }

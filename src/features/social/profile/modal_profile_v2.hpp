@@ -49,7 +49,7 @@ public:
     static void Make(int32_t startTabId, int32_t customizationSlotId, Step<ModalProfileV2> initialization = {},
                      const Text& prefabKey = usualKey);
     // Somebody's, in place of another one's. The player's own stays open below it, and so does his choice of a friend:
-    // who goes back finds his list as he has left it.
+    // who goes back finds his list as he has left it. Nobody's is open twice.
     static void MakeOther(User& who);
 
     User* who() const { return _who.get(); }
