@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "base/time/clock.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
 #include "common/localization/reading_time.hpp"
@@ -110,12 +111,14 @@ void Toast::findPlace(double seconds) {
 
 void Toast::onFrame() {
     MonoStateMachine::onFrame();
-    if (Showing() == this && !_seen && !mayCome()) giveWay();
+    if (Showing() != this) return;
+    _shownFor += Clock::current().frameTime();
+    if (!_seen && !mayCome()) giveWay();
 }
 
 // It is the first to come back.
 void Toast::giveWay() {
-    constexpr double fading = 0.2;
+    constexpr double fading = 0.2, aLook = 2.4;
     _motion.kill();
     _dialogs = {};
     _cutShort = true;
@@ -124,6 +127,7 @@ void Toast::giveWay() {
     _motion = Sequence(this);
     _motion.append(tween::fadeTo(groupOf(object()), 0, fading)).call([this] { object().setActive(false); });
     callNextSoon();
+    if (_shownFor >= aLook) wasLookedAt();
 }
 
 void Toast::leave(Action gone) {

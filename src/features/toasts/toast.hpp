@@ -27,6 +27,8 @@ protected:
     void takeTurn(Manners manners = Manners::WaitsForQuiet);
     // Its turn has come. Each time it begins anew.
     virtual void appear() = 0;
+    // He has gone on, but has had a look at it, perhaps in several turns. Whatever need not come back then leaves.
+    virtual void wasLookedAt() {}
     // So long it has to stay.
     double readingSeconds() const;
     // It was read or answered, and won't come back.
@@ -49,6 +51,7 @@ private:
     Manners _manners = Manners::WaitsForQuiet;
     std::function<bool()> _isNews;
     bool _seen = false, _cutShort = false;
+    double _shownFor = 0;   // seconds, in all its turns
     float _leastScale = 1;  // it may shrink so far to cover nothing, and is still read
     Vec2 _home;             // where its template puts it
     ScopedConnection _dialogs;

@@ -27,24 +27,16 @@ protected:
 
 private:
     void appear() override {
-        constexpr double aLook = 2;
         SoundPlayer::PlaySound("badge");
         _motion = Sequence(this);
         _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4))
-            .wait(aLook)
-            .call([this] { _lookedAt = true; })
-            .wait(readingSeconds() - aLook)
+            .wait(readingSeconds())
             .call([this] { leave(_done); });
     }
 
-    // Whoever goes on after a look at it knows, and is not told again at each visit.
-    void onFrame() override {
-        Toast::onFrame();
-        if (Showing() != this && std::exchange(_lookedAt, false)) leave(_done);
-    }
+    void wasLookedAt() override { leave(_done); }
 
     Action _done;
-    bool _lookedAt = false;
     Ref<Label> _title, _line;
     Ref<Object> _medal;
     Ref<MLDisplay> _reward;

@@ -64,8 +64,12 @@ TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     EXPECT_FALSE(shows("Mabel says hi"));
     back();
     waitFor([&] { return shows("Mabel says hi"); });
-    run(8);
-    EXPECT_FALSE(Toast::Showing()) << "it was read";
+    run(1.5);
+    tap("knobs/shop");
+    run(1);
+    back();
+    run(3);
+    EXPECT_FALSE(Toast::Showing()) << "he has had a look at it by now";
 }
 
 TEST_F(ToastsJourney, OneThatIsDueAsPiecesFlyIntoHisPuzzleLetsHimSeeThat) {

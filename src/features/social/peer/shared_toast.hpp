@@ -28,6 +28,7 @@ private:
     class StateActionComplete;
     void init(const Text& userId, const Text& text, const Text& actionIcon);
     void appear() override;
+    void wasLookedAt() override { goDown(); }
     void onDestroyed() override;
 
     // Authored.
