@@ -719,7 +719,12 @@ TEST_F(StoryPassJourney, WhatHeHasClaimedBehindAToastIsNotAnnouncedAgain) {
     run(3);
     back();
     ASSERT_TRUE(waitFor(isAnnounced)) << "the other one";
+    run(4);
+    tap("knobs/shop");
     EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }, 8));
+    back();
+    run(3);
+    EXPECT_FALSE(isAnnounced()) << "he has had a look at it";
 }
 
 TEST_F(StoryPassJourney, OnlyWhoCanStillWinTheSeasonsDauberIsPromisedIt) {

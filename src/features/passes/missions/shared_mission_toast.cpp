@@ -106,9 +106,20 @@ void MissionToast::closeToast() {
 }
 
 void MissionToast::finishUp() {
+    tellServer();
+    object().destroy();
+}
+
+// Not before he has seen that it is done.
+void MissionToast::wasLookedAt() {
+    if (!state<StateComplete>() || std::exchange(_leaving, true)) return;
+    tellServer();
+    leave();
+}
+
+void MissionToast::tellServer() {
     const TypeRow& type = *_mission->type();
     if (!_mission->getBool("claimed") && type.getZML("requires")->canAfford()) Server::ToastsSeen(1, type.id());
-    object().destroy();
 }
 
 void MissionToast::onDestroyed() {

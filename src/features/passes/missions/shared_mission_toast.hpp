@@ -37,11 +37,13 @@ private:
 
     void make(const TabulonRowPtr& mission, Options options);
     void appear() override { doToast(); }
+    void wasLookedAt() override;
     void onDestroyed() override;
     void doToast();
     void showProgress();  // as it was before
     void closeToast();
     void finishUp();
+    void tellServer();
 
     // Authored.
     Ref<Object> _toastContainer;
