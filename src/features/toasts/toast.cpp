@@ -50,7 +50,7 @@ void Toast::callNext() {
     if (rack->showing) return;
     if (SpeechBubble::isOpening()) return callNextSoon();  // it would lie on the words that are about to stand there
     std::erase_if(rack->waiting, [](const Ref<Toast>& toast) { return !toast; });
-    auto next = std::ranges::find_if(rack->waiting, [](const Ref<Toast>& toast) { return toast->mayCome(); });
+    auto next = std::ranges::find_if(rack->waiting, [](const Ref<Toast>& toast) { return toast->isDue(); });
     if (next == rack->waiting.end()) return rack->waiting.empty() ? void() : callNextSoon();
     Ref<Toast> called = *next;
     rack->waiting.erase(next);
@@ -68,6 +68,14 @@ void Toast::callNextSoon() {
             callNext();
         },
         0.5);
+}
+
+// Who goes from one dialog to the next is left alone until he rests.
+bool Toast::isDue() {
+    constexpr double rest = 2;
+    double now = Clock::current().gameTime();
+    if (!mayCome()) _busyUntil = now;
+    return mayCome() && (!_cutShort || now - _busyUntil >= rest);
 }
 
 bool Toast::mayCome() const {

@@ -7,7 +7,7 @@
 
 // Base of every plate that comes by itself, tells something and goes again. Toasts take turns; each finds a place where
 // it covers neither buttons nor words nor faces, and stays for as long as reading takes. One that a dialog has cut
-// short comes back when the player is free again.
+// short comes back when the player has been free for a moment.
 //
 // A kind of toast fills its plate, calls `takeTurn`, and moves in `appear`. Its object is as large as what one sees.
 class Toast : public MonoStateMachine {
@@ -43,6 +43,7 @@ protected:
 private:
     static void callNext();
     static void callNextSoon();
+    bool isDue();
     bool mayCome() const;
     void come();
     void giveWay();
@@ -51,6 +52,7 @@ private:
     Manners _manners = Manners::WaitsForQuiet;
     std::function<bool()> _isNews;
     bool _seen = false, _cutShort = false;
+    double _busyUntil = 0;  // he was seen to look at something else
     double _shownFor = 0;   // seconds, in all its turns
     float _leastScale = 1;  // it may shrink so far to cover nothing, and is still read
     Vec2 _home;             // where its template puts it

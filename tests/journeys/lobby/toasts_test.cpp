@@ -63,6 +63,8 @@ TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     run(1);
     EXPECT_FALSE(shows("Mabel says hi"));
     back();
+    run(1.5);
+    EXPECT_FALSE(Toast::Showing()) << "he may be on his way to the next dialog";
     waitFor([&] { return shows("Mabel says hi"); });
     run(1.5);
     tap("knobs/shop");
