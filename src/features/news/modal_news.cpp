@@ -161,11 +161,14 @@ void ModalNews::leave(Action next) {
 
 // What lies in the articles that he has read is his, and goes along. Nothing would lead him back to it.
 void ModalNews::takePresents(const Action& next) {
+    std::vector<NewsPanel*> pages;
     for (const Ref<ChickletNewsTab>& tab : _tabs) {
-        NewsPanel& page = *tab->newsPanel();
-        if (hasRead(page) && page.newsLiveOp()->holdsPresent() && !page.hasAskedForPresent())
-            return page.takePresent(whileAlive(this, [=, this] { takePresents(next); }), WaitingVeil::cover(&object()));
+        NewsPanel* page = tab->newsPanel();
+        if (hasRead(*page) && page->newsLiveOp()->holdsPresent() && !page->hasAskedForPresent()) pages.push_back(page);
     }
+    if (!pages.empty())
+        return pages.front()->takePresent(whileAlive(this, [=, this] { takePresents(next); }),
+                                          WaitingVeil::cover(&object()), pages.size() == 1 ? this : nullptr);
     next();
     close();
 }

@@ -78,13 +78,14 @@ void NewsPanel::tapButton() {
 }
 
 // He sees what he got also when he has left the news meanwhile.
-void NewsPanel::takePresent(Action then, Action answered) {
+void NewsPanel::takePresent(Action then, Action answered, Ref<MonoModal> closesNext) {
     _hasAsked = true;
     ServerBase::NewsPayout(_newsLiveOp->id(), [=, payout = _newsLiveOp->payout(),
                                                mine = _newsLiveOp->schedulerDataRow()](const ServerRequest& reply) {
         if (answered) answered();
         if (reply.wasSuccessful())
-            return afterClosing(ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true}), then);
+            return afterClosing(
+                ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true, .closesNext = closesNext}), then);
         mine->getInt("has_paid") == 0 ? apologizeForReward(then) : then();  // else he has asked twice
     });
 }

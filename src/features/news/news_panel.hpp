@@ -5,6 +5,7 @@
 class CanvasGroup;
 class Image;
 class Label;
+class MonoModal;
 class NewsLiveOperation;
 class ScrollView;
 class ServerRequest;
@@ -21,7 +22,7 @@ public:
     virtual void tapButton();
     NewsLiveOperation* newsLiveOp() const { return _newsLiveOp; }
     // `then` comes when he has seen it, or has read that it did not come.
-    void takePresent(Action then, Action answered = {});
+    void takePresent(Action then, Action answered = {}, Ref<MonoModal> closesNext = {});
     bool hasAskedForPresent() const { return _hasAsked; }
 
     // For the templates' buttons.

@@ -1,6 +1,7 @@
 #include <map>
 #include <set>
 
+#include "engine/draw/canvas_group.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -115,6 +116,8 @@ TEST_F(NewsJourney, WhoLeavesTheNewsTakesAlongWhatLiesInThem) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     EXPECT_TRUE(Scene::current().find("gameWaits")) << "the page lights up before its present";
     look("taken along", 2);
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    EXPECT_EQ(MonoModal::OpenModals().front()->rootCanvasGroup().alpha(), 0) << "it lights up once more";
     EXPECT_TRUE(waitFor([&] { return dialog<ModalEducation1>(); })) << "and then he is where he wanted to go";
     EXPECT_EQ(storedAmount(27), tokens + 100);
 }
