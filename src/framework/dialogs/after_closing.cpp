@@ -1,7 +1,7 @@
 #include "framework/dialogs/after_closing.hpp"
 
 #include "base/life/callback.hpp"
-#include "framework/dialogs/mono_modal_animated.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 
 void afterClosing(MonoModal* dialog, Action next) {
     if (!dialog || dialog->closing()) return next();
@@ -11,6 +11,6 @@ void afterClosing(MonoModal* dialog, Action next) {
 // One that is put away, or closed without its way out, only says that it has closed.
 void whenLeaving(MonoModal& dialog, Action next) {
     next = once(std::move(next));
-    if (auto* sinking = dynamic_cast<MonoModalAnimated*>(&dialog)) sinking->onLeaving.add(next);
+    dialog.onLeaving.add(next);
     dialog.onClose.add(std::move(next));
 }

@@ -47,6 +47,8 @@ public:
 
     // Once, when the dialog closes, and each time it is retained.
     Event<> onClose;
+    // It sets off on its way out. One that has none only says that it has closed.
+    Event<> onLeaving;
 
     // For the callback before `make`.
     MonoModal& setLayer(CanvasManager::Layer layer);  // moves an open dialog at once

@@ -19,8 +19,6 @@ public:
     Sequence outro();
     // The dialog stands still and can be used.
     virtual void afterIntro();
-    // It sets off on its way out. `onClose` comes when it has gone.
-    Event<> onLeaving;
 
     enum class AnimationMode : uint8_t { Basic, None };
 

@@ -149,7 +149,7 @@ void ModalSettings::close() {
     if (closing()) return;
     setClosing();
     setMoving(true);
-    SoundPlayer::PlaySound("effects/dialog-close");
+    onLeaving();
     blocker()->fadeBlocker(slideSeconds);
     _slide.kill();
     _slide = tween::moveXTo(_rect, _positionOff + CanvasManager::Padding().right, slideSeconds)

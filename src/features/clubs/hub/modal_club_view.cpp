@@ -268,6 +268,7 @@ void ClubHub::tapClose() {
     if (held() || std::exchange(_leaving, true)) return;
     SharedClubCardArea::StopAutoCall();
     _animationBlocker->setActive(true);
+    onLeaving();
     playOutroAnimation().call([this] {
         leaveAtOnce();  // also when something has begun to hold it meanwhile
     });

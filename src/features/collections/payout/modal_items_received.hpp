@@ -58,7 +58,6 @@ public:
     void tapClaim();
     void animateOut();
     void leadsOn() { _leadsOn = true; }  // to another dialog, at once: between the two the screen stays in the dusk
-    Event<> onLeaving;  // the things fly off: what stands beside them goes as well
     void processInput() override;
     void close() override;
 

@@ -37,8 +37,6 @@ public:
     void disableSharedToast();
     bool roomIsBusy() const;  // with a celebration of its own
 
-    Event<> onLeaving;  // it begins to fade: the room is his again
-
 private:
     class StateCanCraft;
     class StateCantCraft;
