@@ -85,6 +85,8 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     run(0.5);
     EXPECT_TRUE(isOpen());
     back();
+    robot.tapAt(Scene::current().find("panel/writing/emoji")->worldRect().centre());
+    EXPECT_FALSE(dialog<>()) << "it slides out already";
     back();
     run(0.6);
     EXPECT_FALSE(isOpen());

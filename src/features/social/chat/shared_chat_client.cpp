@@ -298,6 +298,7 @@ void Chat::updateChat() {
 }
 
 void Chat::tapEmoji(bool isChat) {
+    if (!isVisible()) return;  // it slides out already, and would leave the choice behind
     _bodyScroll->setEnabled(false);
     _emojiPlacer->tapEmoji(isChat);
     if (ModalPickEmoji* picker = _emojiPlacer->modalEmoji())
