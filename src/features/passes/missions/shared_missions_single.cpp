@@ -48,17 +48,18 @@ class MissionPanel::StateInProgress : public StateOf<MissionPanel> {
     void enter() override {
         _m->_view->onDone.add(this, [this] { _m->updateMission(); });
         if (auto* missions = Context::Get<MissionSync>())  // another one may be done first
-            missions->onClaimableCountChange.add(this, [this] { _m->updateMission(); });
+            missions->onClaimableCountChange.add(this, whileHere([this] { _m->updateMission(); }));
     }
 };
 
 // Another panel may have claimed it, if he left and came back on a slow line.
 class MissionPanel::StateReady : public StateOf<MissionPanel> {
     void enter() override {
-        (*Game::Me())["missions"]->OnFrameAfterChange.add(this, [this] {
-            bool claimsItself = !_m->_claimButton->interactable();
-            if (!claimsItself && isClaimed(rowOf(*_m->_currentMission))) _m->updateMission();
-        });
+        (*Game::Me())["missions"]->OnFrameAfterChange.add(
+            this, whileHere([this] {
+                bool claimsItself = !_m->_claimButton->interactable();
+                if (!claimsItself && isClaimed(rowOf(*_m->_currentMission))) _m->updateMission();
+            }));
     }
 };
 
