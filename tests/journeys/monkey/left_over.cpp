@@ -36,11 +36,12 @@ using Zolvane::Tutorial::Tapigator;
 using Zolvane::Tutorial::Tutorial;
 
 namespace {
-// With the person whose profile it is.
+// With the person whose profile it is. His list of friends to choose from may lie below his own.
 std::string keyOf(const MonoModal& dialog) {
     std::string key = dialog.type() ? dialog.type()->getString("key").string() : std::string();
     auto* profile = dynamic_cast<const ModalProfileV2*>(&dialog);
-    return profile && profile->who() ? key + " " + profile->who()->id().string() : key;
+    if (!profile || !profile->who()) return key;
+    return key + " " + (profile->mode() == ModalProfileV2::Mode::Select ? "choice" : profile->who()->id().string());
 }
 
 // Each tells of something else.
