@@ -12,6 +12,7 @@
 #include "framework/pools/mono_pooler.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/waiting_veil.hpp"
+#include "fx/decor/pops.hpp"
 #include "net/commands/connection.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "room/balls/bingo_ball.hpp"
@@ -380,6 +381,19 @@ TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {
     run(3);
     EXPECT_EQ(cells("Daubed"), 0);
     tap("bingo");
+}
+
+TEST_F(ClubsJourney, NoStarsFlyOverWhatHeOpensWhileABallIsOnItsWay) {
+    auto starsFly = [&] {
+        return robot.waitFor([] { return Scene::current().findComponent<SharedStarParticle>() != nullptr; }, 8);
+    };
+    begin("settled");
+    tap("knobs/club");
+    waitFor([&] { return shows("club_has_called"); });
+    EXPECT_TRUE(starsFly());
+    tap("buttonMembers");
+    run(0.5);
+    EXPECT_FALSE(starsFly());
 }
 
 TEST_F(ClubsJourney, WhoComesBackAfterHoursSeesWhoHasCalled) {
