@@ -208,7 +208,9 @@ TEST_F(SuppliesJourney, BoxesThatComeTogetherAreOpenedOneAfterTheOther) {
         waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
         EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
         Ref opened = dialog();
-        tapText("button_collect");
+        tapText("button_collect");  // as it still comes
+        run(1);
+        EXPECT_FALSE(shows("button_collect")) << "it lies over what flies into the shed";
         waitFor([&] { return !opened; });
     }
     EXPECT_FALSE(dialog());

@@ -279,6 +279,11 @@ void BoxDialog::showSummary() {
 void BoxDialog::tapCollect() {
     if (!_button->interactable()) return;
     _button->setInteractable(false);
+    // Who is quick taps them as they still come in.
+    for (CanvasGroup* group : {_heading.get(), _button.get()}) {
+        Tweens::current().kill(group);
+        Tweens::current().kill(&group->object());
+    }
     Object* shed = &_inventoryStateControl->object();
     Sequence(this)
         .append(tween::moveLocalYTo(shed, 0, 0.5).ease(Ease::OutBack))
