@@ -31,6 +31,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
 #include "fx/tween/sequence_extensions.hpp"
@@ -522,7 +523,10 @@ void ModalBingoRoom::leaveConfirm() {
     _canUseBackButton = false;
     _leaveBingoDialog = {};  // stays until the screen goes
     Text playAgain = data() ? Convert::text((*data())["modal_play_again"]) : Text();
-    room::quit([playAgain] { handleQuit(playAgain); });
+    room::quit([playAgain, stopWaiting = WaitingVeil::cover()] {
+        stopWaiting();
+        handleQuit(playAgain);
+    });
 }
 
 void ModalBingoRoom::handleQuit(const Text& playAgain) {

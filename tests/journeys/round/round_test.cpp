@@ -202,6 +202,7 @@ TEST_F(RoundJourney, WhoLeavesAsItEndsHasNotEndedIt) {
     robot.tap("panel/close", 0);
     run(1.5);
     EXPECT_TRUE(dialog<ModalConfirm1>()) << "there is no round behind it any more";
+    EXPECT_TRUE(Scene::current().find("gameWaits"));
     EXPECT_TRUE(Context::Get<BingoInformation>()->allCells()[0]->activeCell()) << "he still sees his cards";
     waitForLobby();
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
