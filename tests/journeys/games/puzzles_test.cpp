@@ -106,8 +106,11 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     server.loseNextReply("PuzzlesClaimReward");
     tap("claim");
     waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle; });
-    back();  // not while the picture flies
+    waitFor([&] { return !shows("button_claim"); });
+    EXPECT_FALSE(shows("puzzle_claimed")) << "the picture is still on its way";
+    back();  // not while it flies
     film("into the book", 3, 6);
+    EXPECT_TRUE(shows("puzzle_claimed"));
     EXPECT_TRUE(dialog<ModalPuzzleArea>());
     look("claimed");
     EXPECT_NE(send("PuzzlesClaimReward", {{"puzzleType", 6}})["code"], Value(1));

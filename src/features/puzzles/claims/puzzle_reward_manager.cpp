@@ -6,6 +6,7 @@
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
@@ -63,9 +64,10 @@ void Claimer::determineState() {
         toState<StateReady>();
 }
 
+// That the picture hangs in the book is not said before it has arrived there.
 void Claimer::setCompletedState(bool completed) {
     for (const Ref<Object>& shown : _completedObjects)
-        if (shown) shown->setActive(completed);
+        if (shown) shown->setActive(completed && !_animating);
     for (const Ref<Object>& shown : _progressObjects)
         if (shown) shown->setActive(!completed);
 }
@@ -114,5 +116,9 @@ void Claimer::flyIntoBook() {
 void Claimer::ended() {
     _animating = false;
     _lobby = nullptr;
+    if (state<StateCollected>()) {
+        setCompletedState(true);
+        for (const Ref<Object>& shown : _completedObjects) tween::fadeTo(shown, 1, 0.3).from(0.f);
+    }
     if (ModalPuzzleArea* dialog = _sharedPuzzle ? _sharedPuzzle->dialog() : nullptr) dialog->puzzleClaimed();
 }
