@@ -7,6 +7,7 @@
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
 #include "features/tutorial/unlock/unlock_celebration.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -131,9 +132,13 @@ TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgai
     for (const char* leadsOn : {"button_continue", "button_later"}) {
         waitForCelebration<ModalFeatureUnlocked2>();
         look(leadsOn, 7);
+        server.delayNextReply("TutorialStart", 3);
         tapText(leadsOn);
-        run(1);
+        run(2);
+        bool dusk = CanvasManager::GetLayer(CanvasManager::Layer::Modal)->child("veil");
+        EXPECT_EQ(dusk, leadsOn == std::string_view("button_continue")) << "it stays until the next one comes";
     }
+    server.forgetMishaps();
     waitFor([&] { return postGame()->ended() && dialog(); }, 30);
     backToLobby();
     EXPECT_FALSE(dialog());

@@ -9,6 +9,8 @@
 #include "engine/motion/fade.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "sync/unlocks/feature_unlocks_sync.hpp"
@@ -51,12 +53,17 @@ bool UnlockTutorials::goOnAfter(int32_t tutorialId) {
 }
 
 void UnlockTutorials::leaveDusk(Object& dialog, Object& veil) {
-    constexpr double untilTheNextComes = 0.9;
+    constexpr double fade = 0.3, patience = 5;
     auto running = Zolvane::Tutorial::Tutorial::Running();
     TypeRowPtr row = running.empty() ? nullptr : Helpers::TutorialRow({}, running.back()->name());
-    veil.setParent(dialog.parent());
-    veil.setSiblingIndex(dialog.siblingIndex());
-    tween::fadeAway(veil, 0.3).delay(row && goOnAfter(row->id()) ? untilTheNextComes : 0);
+    if (!row || !goOnAfter(row->id())) {
+        veil.setParent(dialog.parent());
+        veil.setSiblingIndex(dialog.siblingIndex());
+        return void(tween::fadeAway(veil, fade));
+    }
+    veil.setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));  // below what says that the next one comes
+    tween::fadeAway(veil, fade).delay(patience);
+    MonoModal::OnModalOpen->add(&veil, [&veil](MonoModal&) { tween::fadeAway(veil, fade).delay(fade); });
 }
 
 // Who is on his way to a feature hears of the others next time.
