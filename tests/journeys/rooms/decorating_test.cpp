@@ -122,8 +122,11 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
         server.setRow(me(), "personal", "", {{"leftovers_sold", sold}});
         send("EmptyRequest");
         expectToBeTold();
+        const std::string purse = textAt("wallet/tokens/body/amount");
         tapText("button_collect");
+        EXPECT_NE(textAt("wallet/tokens/body/amount"), purse) << "it rises as they land";
         run(2);
+        EXPECT_EQ(textAt("wallet/tokens/body/amount"), purse);
         EXPECT_TRUE(stored("personal")["leftovers_sold"].text().empty());
         EXPECT_FALSE(shows("x14"));
     }

@@ -1,13 +1,17 @@
 #include "features/decorating/side/side_dialogs.hpp"
 
+#include <algorithm>
+
 #include "base/text/format.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
+#include "display/counters/shared_inventory.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -54,6 +58,17 @@ const DialogSample sideSamples[] = {
              "modal_rooms_leftovers");
      }},
 };
+
+// He has had them since he came. The purse still rises as they land.
+void holdBackWhileTheyFly(TabulonML& paid) {
+    constexpr double flight = 0.8;
+    MonoShared::PauseUpdates(flight);
+    for (auto* counter : Scene::current().findComponents<SharedInventory>())
+        if (std::optional<int32_t> amount = counter->checkML(paid)) {
+            counter->hardSetValue(std::max(0, counter->getCurrentValue() - *amount), SharedInventory::Mode::Never);
+            counter->updateDisplayValue();  // after the pause
+        }
+}
 }  // namespace
 
 // The supplies
@@ -111,6 +126,7 @@ void Leftovers::make() {
 void Leftovers::tapOkay() {
     if (!_button->interactable()) return;
     _button->setResting(true);
+    holdBackWhileTheyFly(*_payoutDisplay->totalML());
     _payoutDisplay->aToB({.disableOrigin = true});
     if (blocker()) blocker()->fadeBlocker(coming);
     tween::fadeTo(rootCanvasGroup(), 0, coming).onComplete([this] {
