@@ -18,7 +18,7 @@
 using DaubsLaunch = ModalLaunchAdditionalDaubs;
 using BooksLaunch = ModalLaunchProgression;
 
-const ClassInfo ModalLaunch::info("ModalLaunch", &MonoModal::info, makes<ModalLaunch>(),
+const ClassInfo ModalLaunch::info("ModalLaunch", &MonoModalAnimated::info, makes<ModalLaunch>(),
                                   {field("_mascotEntrance", &ModalLaunch::_mascotEntrance),
                                    field("_afterMascotExitDelay", &ModalLaunch::_afterMascotExitDelay),
                                    field("_rewardId", &ModalLaunch::_rewardId),
@@ -29,11 +29,11 @@ const ClassInfo ModalLaunch::info("ModalLaunch", &MonoModal::info, makes<ModalLa
                                    field("_currencyDisplayText2", &ModalLaunch::_currencyDisplayText2)},
                                   {method("tapClaim", &ModalLaunch::tapClaim),
                                    method("tapCloseButton", &ModalLaunch::tapCloseButton)});
-const ClassInfo DaubsLaunch::info("ModalLaunchAdditionalDaubs", &MonoModal::info, makes<DaubsLaunch>(),
+const ClassInfo DaubsLaunch::info("ModalLaunchAdditionalDaubs", &MonoModalAnimated::info, makes<DaubsLaunch>(),
                                   {field("_mascotEntrance", &DaubsLaunch::_mascotEntrance),
                                    field("_afterMascotExitDelay", &DaubsLaunch::_afterMascotExitDelay)},
                                   {method("tapCloseButton", &DaubsLaunch::tapCloseButton)});
-const ClassInfo BooksLaunch::info("ModalLaunchProgression", &MonoModal::info, makes<BooksLaunch>(), {},
+const ClassInfo BooksLaunch::info("ModalLaunchProgression", &MonoModalAnimated::info, makes<BooksLaunch>(), {},
                                   {method("tapClaim", &BooksLaunch::tapClaim),
                                    method("tapCloseButton", &BooksLaunch::tapCloseButton)});
 
@@ -45,7 +45,7 @@ void ModalLaunch::Make(Step<ModalLaunch> initialization, const Text& key) {
 
 void ModalLaunch::make() {
     setCurrencyDisplay();
-    MonoModal::make();
+    MonoModalAnimated::make();
 }
 
 void ModalLaunch::setCurrencyDisplay() {

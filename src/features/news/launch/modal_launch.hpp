@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/sequence.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "framework/dialogs/mono_modal_animated.hpp"
 
 class Button;
 class Label;
@@ -12,7 +12,7 @@ class ServerRequest;
 // and the back key leaves them open: a present is to be taken.
 
 // This one brings a present, which a row of the settings names and the server pays once.
-class ModalLaunch : public MonoModal {
+class ModalLaunch : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalLaunch> initialization, const Text& key);
@@ -40,7 +40,7 @@ private:
 };
 
 // This one only has something to say.
-class ModalLaunchAdditionalDaubs : public MonoModal {
+class ModalLaunchAdditionalDaubs : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalLaunchAdditionalDaubs> initialization, const Text& key);
@@ -58,7 +58,7 @@ private:
 };
 
 // And this one hands over what comes with the books.
-class ModalLaunchProgression : public MonoModal {
+class ModalLaunchProgression : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalLaunchProgression> initialization, const Text& key);
