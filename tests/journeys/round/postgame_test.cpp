@@ -179,8 +179,9 @@ TEST_F(PostGameJourney, WhoReadsAboutASupplyMissesNothing) {
     waitForStep<ModalPostGameCapsule>();
     tap("choices/openAll");
     tap("supplies/grid/supply(Clone)");
-    run(30);  // by then they are collected without him
+    run(30);
     ASSERT_TRUE(dialog<ModalCurrencyInfo>());
+    EXPECT_TRUE(active("collect")) << "they are collected without him";
     tap("okay");
     waitForStep<ModalPostGameChests>();
 }
@@ -457,6 +458,10 @@ TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
     EXPECT_TRUE(waitFor([] { return active("gameWaits"); })) << "it does not look stuck";
     waitFor([] { return active("wayOn/claim"); }, 30);
     look("level", 2);
+    tap("rewards/chickletMLToken(Clone)");
+    run(30);
+    tap("okay");
+    EXPECT_TRUE(active("wayOn/claim")) << "they are claimed while he reads what they are";
     EXPECT_EQ(textAt("starHome/star/level"), "2");
     EXPECT_EQ(textAt("bar/xp") + textAt("bar/goal"), std::to_string(storedAmount(xp)) + "/ 520");
     tap("claim");

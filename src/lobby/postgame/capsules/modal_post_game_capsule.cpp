@@ -285,7 +285,8 @@ void CapsuleDialog::displayTierRewards(const Supplies& tokens) {
     _collectButton->object().setActive(true);
     float seconds = Helpers::settingFloat(Constants::Settings::PostGameCapsuleCollectDuration);
     _timer = TickingTimer(this, 1, [this, left = seconds]() mutable {
-        if (--left <= 0) tapCollect();
+        bool readsAboutOne = OpenModals().back() != this;
+        if (!readsAboutOne && --left <= 0) tapCollect();
     });
     nextFrame([payout] {
         *SharedVovudiVevovToast::DisableTapCreate = true;

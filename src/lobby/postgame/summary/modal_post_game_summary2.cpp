@@ -309,7 +309,8 @@ void XpSummary::setCollectDuration() {
     tween::scaleTo(claim, 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     float duration = Helpers::settingFloat(Constants::Settings::PostGameLevelCollectDuration);
     _timer = TickingTimer(this, 1, [this, duration, elapsed = 0.f]() mutable {
-        if (++elapsed >= duration) tapLevelUpCollect();
+        bool readsAboutOne = OpenModals().back() != this;
+        if (!readsAboutOne && ++elapsed >= duration) tapLevelUpCollect();
     });
 }
 
@@ -317,6 +318,7 @@ void XpSummary::tapLevelUpCollect() {
     if (std::exchange(_rewardsCollected, true)) return;
     _timer.dispose();
     _claimRewardsButton->object().setActive(false);
+    _levelUpRewardsCanvasGroup->setTakesTaps(false);
     _toast->holdBackPayout();
     Sequence sequence(this);
     AppendSound(sequence.append(_toast->animateDown(0.35f)), _collectSFX).call([this] {
