@@ -286,6 +286,10 @@ TEST_F(EventsJourney, TheSamePagesExplainThreeEventsAndNoMore) {
     restart(week);
     waitFor([] { return event() && event()->isReady(); });
     openEvent();
+    run(1);
+    restart(hour);
+    waitFor([] { return event() && event()->isReady(); });
+    EXPECT_TRUE(event()->hasSeen()) << "it stays “New”";
 }
 
 TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {

@@ -33,6 +33,7 @@
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "net/commands/live/operations.hpp"
+#include "net/commands/live/schedule.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/red_dot.hpp"
 
@@ -186,7 +187,11 @@ void EventPreGame::handleOpReady() {
 
 void EventPreGame::explain() {
     Action rollCall = whileAlive(this, [this] { _op->modalOpenRollCall({}, &object()); });
-    if (_op->ended() || _op->hasSeen() || !Helpers::settingZML(EducationPopSetting, 1)->canAfford()) return rollCall();
+    if (_op->ended() || _op->hasSeen()) return rollCall();
+    if (!Helpers::settingZML(EducationPopSetting, 1)->canAfford()) {  // he knows how events work
+        ServerBase::SchedulerSetFlag(_op->id(), "has_seen", 1);
+        return rollCall();
+    }
     int32_t tiered = Convert::integer32(entry("premium_milestone_id")).value_or(0);
     MonoModal::Make(Convert::text(entry("modal_education_key")), [=](MonoModal& education) {
         Server::LiveOpsPremiumEducationSeen(tiered);
