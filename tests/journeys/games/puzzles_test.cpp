@@ -2,6 +2,7 @@
 #include "data/user/puzzle_pieces.hpp"
 #include "engine/draw/raw_image.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
@@ -108,7 +109,9 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle; });
     waitFor([&] { return !shows("button_claim"); });
     EXPECT_FALSE(shows("puzzle_claimed")) << "the picture is still on its way";
-    back();  // not while it flies
+    EXPECT_FALSE(Scene::current().find("panel/close")->get<Button>()->answers())
+        << "nobody may leave before it is there";
+    back();
     film("into the book", 3, 6);
     EXPECT_TRUE(shows("puzzle_claimed"));
     EXPECT_TRUE(dialog<ModalPuzzleArea>());

@@ -6,6 +6,7 @@
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/renderer.hpp"
+#include "engine/ui/button.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/claims/puzzle_reward_manager.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
@@ -16,7 +17,7 @@
 using Area = ModalPuzzleArea;
 
 const ClassInfo Area::info("ModalPuzzleArea", &MonoModalAnimated::info, makes<Area>(),
-                           {field("_puzzleHolder", &Area::_puzzleHolder),
+                           {field("_puzzleHolder", &Area::_puzzleHolder), field("_closeButton", &Area::_closeButton),
                             field("_completedText", &Area::_completedText), field("_piecesText", &Area::_piecesText),
                             field("_title", &Area::_title)},
                            {method("tapBook", &Area::tapBook), method("tapClose", &Area::tapClose)});
@@ -85,6 +86,7 @@ void Area::refreshWhenOver() {
 }
 
 void Area::puzzleClaimed() {
+    updateWayOut();
     updateCompletedCount();
     refreshWhenOver();
 }
@@ -97,6 +99,10 @@ void Area::updateCompletedCount() {
 
 bool Area::isClaiming() const {
     return _sharedPuzzle && _sharedPuzzle->puzzleRewardManager()->animating();
+}
+
+void Area::updateWayOut() {
+    _closeButton->setResting(isClaiming());
 }
 
 // Not while the picture is still on its way into the book.

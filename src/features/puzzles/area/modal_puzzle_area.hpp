@@ -4,6 +4,7 @@
 #include "data/live/row.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+class Button;
 class SharedPuzzle;
 
 // The dialog of the player's puzzle: the picture, what it pays and how long it stays, and the way into the puzzle book.
@@ -17,6 +18,7 @@ public:
     void tapClose();  // not while a picture flies into the book
 
     void tapBook();
+    void updateWayOut();
     void puzzleClaimed();
     void showTitle(const TabulonRow& puzzle);
     void updateCompletedCount();
@@ -32,6 +34,7 @@ private:
 
     // Authored.
     Ref<Object> _puzzleHolder;
+    Ref<Button> _closeButton;
     Ref<Label> _completedText, _piecesText;
     TextLocalized _title;
 

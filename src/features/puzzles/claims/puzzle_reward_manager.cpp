@@ -80,6 +80,7 @@ void Claimer::tapClaim() {
     AnalyticsManager::LogEvent("attribution_puzzle_complete_token");
     // Nobody may leave meanwhile, so he sees why.
     ModalPuzzleArea* dialog = _sharedPuzzle->dialog();
+    if (dialog) dialog->updateWayOut();
     Action stopWaiting = dialog ? WaitingVeil::cover(&dialog->object()) : [] {};
     Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle, stopWaiting](const ServerRequest& reply) {
                                    stopWaiting();
