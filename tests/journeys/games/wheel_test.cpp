@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
@@ -15,6 +16,7 @@
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 class WheelJourney : public Journey {
 protected:
@@ -355,9 +357,18 @@ TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
     begin("settled");
     tap("dailyGift");
     look("gift", 2);
+    draw(1, free1000);
+    int64_t had = storedAmount(tokens);
     tap("wheel/StateReady/spin");
     waitFor([&] { return shown("StateFree"); });
     look("wheel over it", 2);
+    spin();
+    paid(had + 1000);
+    run(1.5);
+    EXPECT_EQ(textAt("SharedInventoryToast1/strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(had)))
+        << "they have yet to fly";
+    waitFor([&] { return dialog<ModalSpinAd>(); }, 20);
+    tapText("button_later");
     tap("close");
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("gift again");

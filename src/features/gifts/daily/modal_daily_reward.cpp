@@ -12,7 +12,6 @@
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/core/countdown.hpp"
@@ -108,17 +107,16 @@ void GiftDialog::showAmounts() {
     _levelText.setText(StringLocalized(VipSync::isActive() ? "gift_level_patron" : "gift_level", {level}));
 }
 
-// By a dialog above it. Who followed a link may have left another one below.
-bool GiftDialog::isPaidSomething() const {
+// Who followed a link may have left another dialog below.
+bool GiftDialog::isUncovered() const {
     std::vector<Ref<MonoModal>> open = OpenModals();
-    return std::any_of(std::find(open.begin(), open.end(), this), open.end(),
-                       [](auto& above) { return dynamic_cast<ModalItemsReceived*>(above.get()) && !above->closing(); });
+    return !open.empty() && open.back() == this;
 }
 
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
-    // The purse only waits for the gift, not for what comes meanwhile, unless that is just being handed over.
-    if (!isPaidSomething()) _currencyDisplay->resetInventoryDisplay();
+    // The purse only waits for the gift, not for what comes meanwhile. Who pays above it counts for himself.
+    if (isUncovered()) _currencyDisplay->resetInventoryDisplay();
     showAmounts();  // they fall when a patron's month ends
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;

@@ -48,7 +48,7 @@ public:
 private:
     void onDestroyed() override;
     void showAmounts();
-    bool isPaidSomething() const;
+    bool isUncovered() const;
     void updateTimer();
     void updateButton();
     void openingAnimation();
