@@ -30,6 +30,7 @@
 #include "framework/screens/waiting_veil.hpp"
 #include "sync/rewards/mission_sync.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 class StoryPassJourney : public BuyingJourney {
@@ -380,6 +381,11 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     look("offer");
     tap("passOffer/panel/buy");
     pay();
+    waitFor([&] { return storedAmount(tokens) == purse + 4 * 300 + firstSeven + vipThanks; });
+    run(0.5);
+    EXPECT_EQ(textAt("toast/strip/tokens/body/amount"),
+              Sight::withoutMarkup(Format::grouped(purse + 3 * 300 + vipThanks)))
+        << "both rewards are yet to land";
     waitFor([&] { return dialog<ModalBingoPassV2>(); }, 20);
     look("both rows", 3);
     EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + firstSeven + vipThanks);

@@ -282,6 +282,12 @@ void Received::addItemToTray(Object* item) {
     fitRows();
 }
 
+void Received::countWithIt(const TabulonMLPtr& payout) {
+    if (_claimStarted || !_toast) return;
+    _payout->merge(thingsToShow(payout));
+    _toast->init(_payout);
+}
+
 void Received::placeChicklets(Object& holder, Object& parent) {
     while (holder.childCount() > 0) {
         Object* last = holder.childAt(holder.childCount() - 1);

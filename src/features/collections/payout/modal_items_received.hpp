@@ -51,7 +51,8 @@ public:
     void setTitleText(const Text& title);
     void setPause(Action resumeUpdate) { _resumeUpdate = std::move(resumeUpdate); }
     void setCachedItemConversions(const Map& conversions) { _customConversions = conversions; }  // not the reply's
-    void addItemToTray(Object* item);  // beside the payout's things
+    void addItemToTray(Object* item);              // beside the payout's things
+    void countWithIt(const TabulonMLPtr& payout);  // what flies at the same time from another place
     static void placeChicklets(Object& holder, Object& parent);
     void playSound() const;
 

@@ -105,6 +105,9 @@ void Promo::claimPaidToo() {
 void Promo::afterClaim(bool paid) {
     toState<StateClaimed>();
     _payoutArea->setActive(paid);
+    if (paid)
+        for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()})
+            _modalItemsReceived->countWithIt(grid->totalML());
     _modalItemsReceived->tapClaim();
     if (!paid) return;
     afterSeconds(0.5, [this] {
