@@ -1,6 +1,9 @@
 #include "display/counters/shared_inventory.hpp"
 
+#include <algorithm>
+
 #include "common/base/conversions.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 
 const ClassInfo SharedInventory::info("SharedInventory", &MonoShared::info, nullptr,
@@ -27,7 +30,18 @@ void SharedInventory::updateMinusValue(TabulonMLLeafCell&, Action onComplete) {
     if (onComplete) onComplete();
 }
 void SharedInventory::updateMinusValue(TabulonML& payout) {
-    if (std::optional<int32_t> paid = checkML(payout)) hardSetValue(getCurrentValue() - *paid);
+    if (std::optional<int32_t> paid = checkML(payout))
+        hardSetValue(std::max(0, getCurrentValue() - *paid), Mode::Never);
+}
+
+Action SharedInventory::HoldBack(TabulonML& payout, double autoRelease) {
+    Action release = PauseUpdates(autoRelease);
+    for (auto* counter : Scene::current().findComponents<SharedInventory>())
+        if (counter->checkML(payout)) {
+            counter->updateMinusValue(payout);
+            counter->updateDisplayValue();  // after the pause
+        }
+    return release;
 }
 
 void SharedInventory::setListenForUpdates(bool listen) {

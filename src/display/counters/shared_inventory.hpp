@@ -26,6 +26,9 @@ public:
     // Without what this token, or these, have paid.
     virtual void updateMinusValue(TabulonMLLeafCell& leaf, Action onComplete = {});
     virtual void updateMinusValue(TabulonML& payout);
+    // The same for all of the screen, with what he has had before it flies. They show it when the given action is
+    // called, or so many seconds have passed.
+    static Action HoldBack(TabulonML& payout, double autoRelease = 0);
     void handleDirtyUpdate() override { updateDisplayValue(); }
 
     bool listenForUpdates() const { return _listenForUpdates; }

@@ -19,7 +19,6 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
-#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
@@ -390,13 +389,8 @@ void Received::holdBackPayout() {
 }
 
 void Received::holdPurse() {
-    _purseRises = MonoShared::PauseUpdates();
+    _purseRises = SharedInventory::HoldBack(*_payout);
     OnModalOpen->add(this, [this](MonoModal&) { _purseRises(); });  // a shop above it counts what he pays
-    for (auto* counter : Scene::current().findComponents<SharedInventory>())
-        if (counter->checkML(*_payout)) {
-            counter->updateMinusValue(*_payout);
-            counter->updateDisplayValue();  // after the pause
-        }
 }
 
 void Received::animateOut() {

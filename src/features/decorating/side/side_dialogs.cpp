@@ -1,7 +1,5 @@
 #include "features/decorating/side/side_dialogs.hpp"
 
-#include <algorithm>
-
 #include "base/text/format.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
@@ -11,7 +9,6 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
-#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -58,17 +55,6 @@ const DialogSample sideSamples[] = {
              "modal_rooms_leftovers");
      }},
 };
-
-// He has had them since he came. The purse still rises as they land.
-void holdBackWhileTheyFly(TabulonML& paid) {
-    constexpr double flight = 0.8;
-    MonoShared::PauseUpdates(flight);
-    for (auto* counter : Scene::current().findComponents<SharedInventory>())
-        if (std::optional<int32_t> amount = counter->checkML(paid)) {
-            counter->hardSetValue(std::max(0, counter->getCurrentValue() - *amount), SharedInventory::Mode::Never);
-            counter->updateDisplayValue();  // after the pause
-        }
-}
 }  // namespace
 
 // The supplies
@@ -124,9 +110,10 @@ void Leftovers::make() {
 }
 
 void Leftovers::tapOkay() {
+    constexpr double flight = 0.8;
     if (!_button->interactable()) return;
     _button->setResting(true);
-    holdBackWhileTheyFly(*_payoutDisplay->totalML());
+    SharedInventory::HoldBack(*_payoutDisplay->totalML(), flight);  // he has had them since he came
     _payoutDisplay->aToB({.disableOrigin = true});
     if (blocker()) blocker()->fadeBlocker(coming);
     tween::fadeTo(rootCanvasGroup(), 0, coming).onComplete([this] {
