@@ -10,6 +10,7 @@
 #include "engine/layout/layout_element.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
@@ -140,8 +141,26 @@ void MissionPanel::tapClaim() {
                            {{"item_conversions_auto", "1"}});
 }
 
+// Where it stands is no purse: one comes down for as long as it takes.
+void MissionPanel::showPurse(const TabulonMLPtr& paid) {
+    constexpr double flight = 1, look = 1;
+    constexpr float sliding = 0.3f;
+    SharedInventoryToast1* purse = SharedInventoryToast1::Make(paid);
+    if (!purse) return;
+    purse->holdBackPayout();
+    Sequence(purse)
+        .append(purse->animateDown(sliding))
+        .wait(flight)
+        .call([purse] { purse->updateInventory(); })
+        .wait(look)
+        .call([purse] { purse->resetInventory(); })
+        .append(purse->animateUp(sliding))
+        .call([purse] { purse->object().destroy(); });
+}
+
 void MissionPanel::afterClaim(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return updateMission();
+    showPurse(Helpers::ServerRequestPayout(reply, "paid"));
     auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
     conversions->setOrigin(_rewardImage.get());
     Action next = whileAlive(this, [this] { updateMission(); });

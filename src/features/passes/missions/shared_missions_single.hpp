@@ -25,6 +25,7 @@ private:
 
     TypeRowPtr getMission() const;
     void setRewardAnim(bool isAvailable);
+    static void showPurse(const TabulonMLPtr& paid);
     void afterClaim(const ServerRequest& reply);
 
     // Authored.
