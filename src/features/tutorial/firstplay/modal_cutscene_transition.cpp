@@ -116,7 +116,10 @@ void Cutscene::finish() {
 
 void Cutscene::switchToContext() {
     if (!_contextName.empty() && _tutorialOnEnd.empty()) return Game::loadContext(_contextName);
-    Action end = whileAlive(this, [this] { close(); });
+    Action end = whileAlive(this, [this] {
+        Renderer::dissolve();
+        close();
+    });
     Helpers::TriggerTutorialWithKey(_tutorialOnEnd, end, [end](bool played) {
         if (!played) end();
     });
