@@ -102,6 +102,7 @@ void EventsUnlocked::tapLater() {
 
 void EventsUnlocked::startSequence() {
     const std::vector<Text> coins{"icons/token"};
+    Renderer::dissolve();
     for (Object* part : {_dimmer.get(), _titleScreen.get(), _crown.get()}) part->setActive(true);
     SoundPlayer::PlaySoundClip(_sound);
     tween::moveBy(_crown, {0, -300}, 0.5);
