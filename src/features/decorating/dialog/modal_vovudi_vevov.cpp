@@ -400,6 +400,7 @@ void Decorating::tapSkipButton() {
 
 void Decorating::skipTutorialDialogs() {
     if (!std::exchange(_tutorialActive, false)) return;
+    Renderer::dissolve();
     _activeTutorial->pause();
     _activeTutorial->finish(false);
     _activeTutorial->releaseHolds();
@@ -448,6 +449,7 @@ void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing 
 void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,
                                 Action onClose) {
     _starterBoxCame = true;
+    Renderer::dissolve();
     Ref mascot = SharedMascot::Make(mascotPicture, SharedMascot::Mood::Cheer, facing, CanvasManager::Layer::TopMost);
     Action putAway = [mascot, self = Ref(this)] {
         if (mascot) tween::fadeAway(mascot->object(), 0.4);
