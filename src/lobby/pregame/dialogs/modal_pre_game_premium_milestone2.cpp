@@ -15,6 +15,7 @@
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
@@ -226,6 +227,7 @@ void EventPreGame::tapToTheBooks() {
 }
 
 void EventPreGame::tapPlayAnyway() {
+    Renderer::dissolve();
     _allFound->setActive(false);
 }
 
