@@ -1,5 +1,6 @@
 #include "base/text/format.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "display/info/modal_currency_info.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -272,9 +273,13 @@ TEST_F(WheelJourney, ItsHubRestsWhileItTurnsAlsoForWhoStopsTheNextSpinAtOnce) {
     robot.run(0.3);
     robot.tap("stopAuto");
     robot.run(1.5);
+    robot.tap("wallet/tokens", 0);
+    EXPECT_FALSE(dialog<ModalCurrencyInfo>()) << "the prize would land on what he reads";
     EXPECT_FALSE(Scene::current().find("hub/press")->get<Button>()->answers());
     waitFor([&] { return storedAmount(golden) == 2; }, 20);
     waitFor([] { return Scene::current().find("hub/press")->get<Button>()->answers(); }, 20);
+    tap("wallet/tokens");
+    EXPECT_TRUE(dialog<ModalCurrencyInfo>());
 }
 
 TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {

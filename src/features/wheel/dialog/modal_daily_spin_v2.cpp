@@ -10,6 +10,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -372,6 +373,8 @@ void SpinDialog::updateButtons() {
     bool rests = !_busy && !_autoSpinning;
     _closeButton->setInteractable(rests);
     _infoButton->setInteractable(rests && state<StateShown>());
+    if (_sharedLobbyTopBar)  // else the prize lands on what he reads there
+        _sharedLobbyTopBar->object().get<CanvasGroup>()->setInteractable(rests);
 }
 
 void SpinDialog::updateTimer() {
