@@ -457,6 +457,7 @@ void SpinDialog::tapClose() {
     if (std::exchange(_leaving, true)) return;
     _autoSpinning = false;
     rootCanvasGroup().setInteractable(false);
+    onLeaving();
     _sharedWheel->done();
     tween::fadeTo(rootCanvasGroup(), 0, 0.25).delay(0.45);
     flyOut(whileAlive(this, [this] { close(); }));
