@@ -52,7 +52,7 @@ class Book::StateActive : public StateOf<Book> {};
 
 class Book::StateOpen : public StateOf<Book> {
     void enter() override {
-        SoundPlayer::PlaySound(_m->modal->openSFX());
+        if (!MonoModal::ScreenIsHidden()) SoundPlayer::PlaySound(_m->modal->openSFX());
         _m->animateOpenBook();
     }
     void exit() override {
