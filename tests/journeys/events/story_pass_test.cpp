@@ -28,6 +28,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 #include "sync/rewards/mission_sync.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -652,6 +653,10 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     tap("missionPanel/StateReady");
     dismiss();
     for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
+    auto showsTooMuch = [] {
+        return LocalInventoryManager::Instance()->getLocalDelta("currencies", false, {tokens}) > 0;
+    };
+    EXPECT_FALSE(robot.waitFor(showsTooMuch, 4)) << "his purse rises too high, and falls back";
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);
     for (int naps = 0; naps < 5; ++naps) pass(3 * hour);  // after a longer one the lobby would be another

@@ -141,15 +141,22 @@ void MissionPanel::tapClaim() {
                            {{"item_conversions_auto", "1"}});
 }
 
-// Where it stands is no purse: one comes down for as long as it takes.
+// Where it stands is no purse: one comes down for as long as it takes, and stays for the next one that he claims.
 void MissionPanel::showPurse(const TabulonMLPtr& paid) {
     constexpr double flight = 1, look = 1;
     constexpr float sliding = 0.3f;
-    SharedInventoryToast1* purse = SharedInventoryToast1::Make(paid);
+    _counting.kill();
+    if (_purse) {
+        _purse->resetInventory();  // the next one may pay something else
+        _purse->init(paid);
+    } else {
+        _purse = SharedInventoryToast1::Make(paid);
+    }
+    SharedInventoryToast1* purse = _purse.get();
     if (!purse) return;
     purse->holdBackPayout();
-    Sequence(purse)
-        .append(purse->animateDown(sliding))
+    _counting = Sequence(purse);
+    _counting.append(purse->animateDown(sliding))
         .wait(flight)
         .call([purse] { purse->updateInventory(); })
         .wait(look)
