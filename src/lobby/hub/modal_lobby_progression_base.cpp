@@ -11,6 +11,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/liveops/kinds/lobby_operation.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
 #include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/bring_forward.hpp"
@@ -129,8 +130,11 @@ void Hub::letPlay(bool may) {
     _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(may);
 }
 
+// Out of the middle one rises its hero.
 void Hub::letBooksOpen() {
-    afterSeconds(0.5, [this] {
+    constexpr double opening = 0.5, rising = 0.9;
+    SpeechBubble::awaitSpeaker(opening + rising);
+    afterSeconds(opening, [this] {
         _booksMayOpen = true;
         if (_horizontalScrollSnap->resting()) handleBookSelected(_currentBookHighlightIndex);
     });

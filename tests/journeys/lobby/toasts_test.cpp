@@ -54,6 +54,16 @@ TEST_F(ToastsJourney, OneThatIsDueAsMrOmbryBeginsToSpeakFindsItsPlaceBesideHisWo
     EXPECT_FALSE(Toast::Showing()->object().worldRect().contains(words));
 }
 
+TEST_F(ToastsJourney, OneThatIsDueBeforeTheBookOpensStandsAtOnceWhereItStays) {
+    begin("settled");
+    greet("Mabel says hi");
+    ASSERT_TRUE(waitFor([] { return Toast::Showing(); }));
+    Vec2 place = Toast::Showing()->object().worldPosition();
+    run(2);
+    ASSERT_TRUE(Toast::Showing());
+    EXPECT_EQ(Toast::Showing()->object().worldPosition(), place) << "somebody rises there";
+}
+
 TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     begin("settled");
     run(8);

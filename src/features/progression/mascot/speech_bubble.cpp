@@ -20,10 +20,14 @@ Tween SpeechBubble::close(Object* bubble, double seconds) {
 Sequence SpeechBubble::show(Object& bubble, double stays, double seconds) {
     bubble.setScale(0);
     bubble.setActive(true);
-    *openAt = Clock::current().gameTime() + seconds;
+    awaitSpeaker(seconds);
     return Sequence(&bubble).append(open(&bubble, seconds)).wait(stays).append(close(&bubble, seconds)).call([&bubble] {
         bubble.setActive(false);
     });
+}
+
+void SpeechBubble::awaitSpeaker(double seconds) {
+    *openAt = Clock::current().gameTime() + seconds;
 }
 
 bool SpeechBubble::isOpening() {
