@@ -4,6 +4,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/draw/image.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/minigames/forest/chicklet_forest_reward.hpp"
 #include "features/minigames/forest/modal_mini_game_forest.hpp"
 #include "features/minigames/memory/modal_mini_game_memory_v2.hpp"
@@ -322,6 +323,21 @@ TEST_F(DeskGamesJourney, WhoLeavesOnASlowLineIsPaidTheLastPairThatHeFound) {
     tapText("button_leave");
     claim();
     EXPECT_EQ(storedAmount(27), tokens + 200);
+}
+
+TEST_F(DeskGamesJourney, ItComesThoughHeHasTappedBeforeTheAnswerToABoxOfSupplies) {
+    beginWith(Pairs);
+    tap("openMenu");
+    run(1);
+    server.delayNextReply("ItemConversionsRunGroup", 2);
+    server.setRow(me(), "currencies", "203", {{"type", 203}, {"amount", 1}});
+    send("EmptyRequest");
+    tap("bonusGames");
+    EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }, 10)) << "one waited for the other";
+    run(3.5);
+    back();
+    tapText("button_leave");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20));
 }
 
 TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {

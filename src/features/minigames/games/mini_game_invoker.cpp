@@ -2,6 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "data/types/type_select.hpp"
@@ -64,15 +65,16 @@ public:
     }
 };
 
+// What the lobby has to show may itself wait until this is over: so it does not wait for ever.
 class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
     void enter() override {
+        constexpr double patience = 3;
         Game::OnContextChange->add(this, [this](Object*, Object*) { toState<StateIdle>(); });
         _stopWaiting =
             WaitingVeil::cover(nullptr, "shared/gameIsDealt");  // else it would open over what he does by then
-        ContextObservers::whenIdle(whileHere([this] {
-            toState<StateIdle>();
-            PlayMiniGame();
-        }));
+        Action play = whileHere([this] { toState<StateIdle>()->playMiniGame(); });
+        ContextObservers::whenIdle(play);
+        Game::DelayedCallback(play, patience);
     }
     void exit() override { _stopWaiting(); }
 
