@@ -37,6 +37,10 @@ Toast* Toast::Showing() {
     return rack->showing.get();
 }
 
+bool Toast::WouldWait() {
+    return Showing() || !rack->waiting.empty() || SpeechBubble::isOpening();
+}
+
 void Toast::takeTurn(Manners manners) {
     _manners = manners;
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);

@@ -14,6 +14,7 @@ class Toast : public MonoStateMachine {
     REGISTERED_CLASS
 public:
     static Toast* Showing();  // or none
+    static bool WouldWait();  // whoever takes a turn now
     // What it tells may be settled in the dialog that cuts it short: then it stays away.
     void comeBackOnlyWhile(std::function<bool()> isNews) { _isNews = std::move(isNews); }
 

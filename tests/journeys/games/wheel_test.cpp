@@ -384,6 +384,7 @@ TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
 TEST_F(WheelJourney, TheGiftThatWaitsThereIsAnnouncedOnceADayUntilHeTakesIt) {
     begin({.player = "settled", .rows = R"({"stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});
     waitFor([&] { return shows("login_reward_ready"); }, 20);
+    run(2);
     restart(hour);
     run(10);
     EXPECT_FALSE(shows("login_reward_ready"));

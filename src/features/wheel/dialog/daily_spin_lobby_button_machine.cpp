@@ -74,7 +74,7 @@ void SpinButton::update() {
 // Once a day; not among the lobby's first pop-ups, nor while it would have to wait: who leaves meanwhile never sees it.
 void SpinButton::tellOfGift() {
     auto* queue = Context::Get<ContextQueue>();
-    if (!_tellsOfGifts || !queue || !queue->completed() || isLobbyBusy() || Toast::Showing()) return;
+    if (!_tellsOfGifts || !queue || !queue->completed() || isLobbyBusy() || Toast::WouldWait()) return;
     std::string dayTold = Game::Me()->id().string() + "_gift_told";
     if (Settings::current().integer(dayTold) == ServerTime::getDay()) return;
     Settings::current().set(dayTold, ServerTime::getDay());
