@@ -149,7 +149,6 @@ void InkBook::barFilled() {
     if (_progressBarFillFinalAmount >= 1) return whenAnswered(&InkBook::completeChapter);
     _progressionMapComplete = true;
     if (*MapPause) return;
-    if (!_pastTheEnd) quip(*_heroQuips, 3);
     Sequence(this).wait(_restAfterBar).call([this] { whenAnswered(&InkBook::payOut); });
 }
 
@@ -205,6 +204,7 @@ void InkBook::turnPage() {
     ++_chapter;
     showChapter(0);
     _book->doPageTurn().onComplete([this] {
+        quip(*_heroQuips, 3);  // later, the payout or the way out would cut it short
         _book->unlockActiveChapter().onComplete([this] {
             if (_progressBarFillFinalAmount > 0) return animateBar();
             Sequence(this).wait(1).call([this] { payOut(); });
