@@ -209,6 +209,7 @@ Sequence SharedPostGameLeaderboard::animatePostionChange() {
 }
 
 Sequence SharedPostGameLeaderboard::tierUpPopUp() {
+    constexpr double reading = 1.5;  // whatever the pace
     _tierUpPopUp->setScale(0);
     return Sequence(this)
         .wait(0.5)
@@ -217,7 +218,7 @@ Sequence SharedPostGameLeaderboard::tierUpPopUp() {
             tween::flash(*_tierUpIcon, 0.25);
         })
         .append(tween::scaleTo(_tierUpPopUp, 1, 0.25).ease(Ease::OutBack))
-        .wait(1)
+        .wait(reading * _pace)
         .append(tween::scaleTo(_tierUpPopUp, 0, 0.16));
 }
 
