@@ -203,6 +203,11 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
         for (double until = now() + 30; now() < until && !isBack(); run(0.3)) tapOn();
         look("back");
     }
+    robot.tapAt(lines[0]->worldRect().centre());
+    run(8);
+    EXPECT_TRUE(bookAwaitsTap()) << "he may be reading";
+    tapOn();
+    waitFor(isBack);
     robot.tapAt(lines[4]->worldRect().centre());
     waitForStep<ModalDoublePointsRewardedOffer>();
     run(1.4);

@@ -277,7 +277,7 @@ void InkBook::tapAdvance() {
 
 void InkBook::tryAnimateOut(Action next) {
     TabulonMLPtr mustTap = Helpers::settingZML("progression_tap_to_continue_req");
-    if (!mustTap || !mustTap->canAfford()) return animateOut(std::move(next));
+    if (!_askedFor && (!mustTap || !mustTap->canAfford())) return animateOut(std::move(next));
     awaitTap([this, next] { animateOut(next); });
 }
 

@@ -35,6 +35,7 @@ public:
     void setFinishCallback(Action callback) { _callback = std::move(callback); }  // not called after an ending
     void setInk(int32_t ink) { _magicInkCollected = ink; }                        // in place of the round's
     void setEndingOnly() { _endingOnly = true; }
+    void setAskedFor() { _askedFor = true; }  // by a tap: it stays until he has read it
 
     bool endsStory() const { return _endsStory; }
     Event<bool> onPrompt;  // a button asks for a tap; false: he has tapped
@@ -112,7 +113,7 @@ private:
     int32_t _chapter = 0;  // the active one
     float _progressBarFillFinalAmount = 0;
     std::vector<Ref<ChickletProgressionMilestone>> _milestoneChicklets;
-    bool _pastTheEnd = false, _endsStory = false, _endingOnly = false;
+    bool _pastTheEnd = false, _endsStory = false, _endingOnly = false, _askedFor = false;
     bool _onlyEndingDue = false;  // the game was ended between the last chapter and the story's own reward
     bool _itemsTweened = false, _progressionMapComplete = false;  // tutorials read them
     Vec2 _bookAway, _barAway, _characterAway;

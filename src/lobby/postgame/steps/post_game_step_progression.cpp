@@ -57,6 +57,7 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
         _book = &book;
         book.setFinishCallback(callback);
         if (shown == Shown::Ending) book.setEndingOnly();
+        if (_settled) book.setAskedFor();
         book.onPrompt.add(this, [this](bool waits) {
             if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->giveWay(waits);
         });
