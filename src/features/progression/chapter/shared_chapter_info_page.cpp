@@ -150,8 +150,15 @@ Sequence Page::cleanseAnimation() {
         .call([this] { wetEdge->setActive(false); });
 }
 
+// The words follow later than the picture: he may still be reading.
 void Page::cleanse() {
     showLook(Look::Restored);
+    storyText->setText(_opening);
+    Sequence(this)
+        .wait(1.75)
+        .append(tween::fadeTo(wordsGroup, 0, 0.25))
+        .call([this] { storyText->setText(_ending); })
+        .append(tween::fadeTo(wordsGroup, 1, 0.25));
     returningImage->setFillAmount(0);
     stamp->setScale(2.4f);
     tween::scaleTo(stamp, 1, 0.18).ease(Ease::InCubic);
