@@ -102,14 +102,22 @@ void Toast::come() {
     constexpr double opening = 0.8, gliding = 0.3;
     auto lookAgain = [this] { afterSeconds(opening, [this] { findPlace(gliding); }); };
     lookAgain();
-    _dialogs = MonoModal::OnModalOpen->add(this, [lookAgain](MonoModal&) { lookAgain(); });
+    _dialogs = MonoModal::OnModalOpen->add(this, [this, lookAgain](MonoModal&) {
+        _covers = 0;
+        lookAgain();
+    });
 }
 
+// Who reads it does not want to follow it: only what has come up below it makes it move, and not a better place.
 void Toast::findPlace(double seconds) {
+    constexpr float aLittle = 1.f / 30;
     if (_seen) return;
     Rect now = object().worldRect();
+    ScreenUse use(object());
+    if (seconds > 0 && use.coverage(now) < _covers + aLittle) return;
     float shrunk = object().scale().x;
-    Rect free = ScreenUse(object()).freePlace(Rect::at(now.position(), now.size() / shrunk), _leastScale);
+    Rect free = use.freePlace(Rect::at(now.position(), now.size() / shrunk), _leastScale);
+    _covers = use.coverage(free);
     float growth = free.width / now.width;
     Vec2 place = free.position() + (object().worldPosition() - now.position()) * growth;
     if (seconds > 0) {

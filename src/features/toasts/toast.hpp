@@ -56,6 +56,7 @@ private:
     double _busyUntil = 0;  // he was seen to look at something else
     double _shownFor = 0;   // seconds, in all its turns
     float _leastScale = 1;  // it may shrink so far to cover nothing, and is still read
+    float _covers = 0;      // of what lay there when it found its place
     Vec2 _home;             // where its template puts it
     ScopedConnection _dialogs;
 };

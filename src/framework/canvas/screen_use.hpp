@@ -19,6 +19,8 @@ public:
     // An area of this size that covers nothing, as near to the wish as there is one; else where it covers least. What
     // may shrink to `leastScale` does so where only a smaller one covers nothing.
     Rect freePlace(const Rect& wish, float leastScale = 1) const;
+    // How much something would cover if it lay there: the share of each button, word and face, in all.
+    float coverage(const Rect& area) const;
     // The buttons that a finger would miss if something lay there.
     std::vector<const Object*> buttonsUnder(const Rect& area) const;
 
@@ -30,7 +32,6 @@ private:
         Rect area;
         const Object* button;  // none for words and faces
     };
-    float coverage(const Rect& area) const;
     Rect placeFor(const Rect& wish) const;
     void add(const Rect& area, const Object* button);
 

@@ -6,6 +6,7 @@
 #include "features/social/peer/shared_toast.hpp"
 #include "features/toasts/toast.hpp"
 #include "framework/root/game.hpp"
+#include "sync/honours/achievement_claimer.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -62,6 +63,19 @@ TEST_F(ToastsJourney, OneThatIsDueBeforeTheBookOpensStandsAtOnceWhereItStays) {
     run(2);
     ASSERT_TRUE(Toast::Showing());
     EXPECT_EQ(Toast::Showing()->object().worldPosition(), place) << "somebody rises there";
+}
+
+TEST_F(ToastsJourney, OneThatComesAsMrOmbryFallsSilentStaysWhereItIs) {
+    begin("settled");
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("quip"); }));
+    run(1);
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("quip")->scale().x < 0.9f; }));
+    Template::find("shared/achievementToast")->copy().get<IAchevementClaimed>()->make(1, [] {});
+    ASSERT_TRUE(Toast::Showing());
+    Vec2 place = Toast::Showing()->object().worldPosition();
+    run(2);
+    ASSERT_TRUE(Toast::Showing());
+    EXPECT_EQ(Toast::Showing()->object().worldPosition(), place) << "it goes where his words were";
 }
 
 TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
