@@ -31,6 +31,10 @@ void SharedDailyRewardBonus::make(int32_t oldLevel, int32_t newLevel) {
 }
 
 void SharedDailyRewardBonus::aToB(Action callback) {
+    // Its place among the other things stays: they would move up while they still fly.
+    Object& place = Object::make("place", object().parent());
+    place.setSize(object().size());
+    place.setSiblingIndex(object().siblingIndex());
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost, Placement::KeepWorld);
     _arrowSequence.kill();
     _banner->setActive(false);
