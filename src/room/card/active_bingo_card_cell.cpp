@@ -223,6 +223,8 @@ void CellView::restNumber() {
 void CellView::onEasyModeAlert() {
     if (!waitsForDaub() || std::exchange(_easyModeCalled, true)) return;
     toFront();
+    _highlighter.kill();  // under the reading glasses it breathes, and would shrink again at a blow
+    if (_isHighlight) _number->setColour(_highlight);
     Object& number = _number->object();
     _reminder = Sequence(this);
     _reminder.append(tween::scaleTo(number, 2, 0.25))
