@@ -272,11 +272,12 @@ void Kitchen::turnChange(PotionMaster master, Action callback) {
     bool player = master == PotionMaster::User;
     if (player) SoundPlayer::PlaySoundClip(_turnChangeSfx);
     _textTurn.setKey(player ? "potion_repeat" : "potion_watch");
+    double reading = player && _recipe.roundsDone() == 0 ? 2 : 0.8;  // the first time it tells him the rules
     Sequence(this)
         .append(tween::fadeTo(_yourTurn, 1, 0.25))
         .join(tween::scaleTo(_yourTurn, 1, 0.3).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack))
         .join(tween::fadeTo(_midDim.get(), 0.35f, 0.25))
-        .wait(0.8)
+        .wait(reading)
         .append(tween::fadeTo(_yourTurn, 0, 0.25))
         .join(tween::fadeTo(_midDim.get(), 0, 0.25))
         .call(std::move(callback));
