@@ -281,10 +281,13 @@ TEST_F(ChatJourney, WhoHasReadFurtherUpSeesWhatHeSaysAndLaterWhatIsNew) {
     for (int i = 0; i < 10; ++i) hear("A long story");
     run(1);
     robot.drag("body/window", {0, -200});
-    run(1);
+    run(5);  // it glides on
+    const Object& read = *Scene::current().find("body/window/lines")->childAt(3);
+    float place = read.worldPosition().y;
     hear("The end");
     run(1);
     EXPECT_FALSE(isSeen("The end")) << "he reads something else";
+    EXPECT_NEAR(read.worldPosition().y, place, 1);
     say("How lovely");
     EXPECT_TRUE(isSeen("How lovely"));
 

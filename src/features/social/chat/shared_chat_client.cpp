@@ -10,6 +10,7 @@
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/layout/groups.hpp"
 #include "engine/layout/layout.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -313,7 +314,8 @@ void Chat::keepPlace(const Object& newest) {
     Object* lines = _bodyScroll->content();
     if (!lines || lines->anchoredPosition().y > -atTheEnd) return;
     Layout::rebuild(*lines);
-    lines->setAnchoredPosition(lines->anchoredPosition() - Vec2{0, newest.height()});
+    float added = newest.height() + lines->get<Column>()->spacing();
+    lines->setAnchoredPosition(lines->anchoredPosition() - Vec2{0, added});
 }
 
 // Invitations to clubs
