@@ -369,10 +369,12 @@ void Received::tapClaim() {
         if (_claimScreen) _claimScreen->setInteractable(false);
         return Tweens::current().setSpeed(static_cast<double>(_tweenSpeedupSpeed), this);
     }
-    // Who is quicker than the intro still sees what he claims.
-    _introDue.stop();
-    animate2();
-    _intro.complete();
+    // Who is quicker than the intro still sees what he claims. Banner and button slide in to the end.
+    if (!_claimButtonGroup || !_claimButtonGroup->interactable()) {
+        _introDue.stop();
+        animate2();
+        _intro.complete();
+    }
     if (_claimButtonGroup) _claimButtonGroup->setInteractable(false);
     lowerToast([this] { _onTapClaim ? _onTapClaim() : animateOut(); });
 }
