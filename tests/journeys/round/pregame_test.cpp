@@ -293,8 +293,10 @@ TEST_F(PreGameJourney, SalonPointsGrowWithLightAndCards) {
     tap("cards3");
     look("points");
     EXPECT_EQ(textAt("light3/StateUnlocked/salon/salonPoints"), "+9");
-    for (auto [icon, words] : {std::pair{"salon", "info_salon_points"}, {"extras/streakMark", "streak_rule"}}) {
-        tap("light3/StateUnlocked/" + std::string(icon));
+    for (auto [icon, words] : {std::pair{"light3/StateUnlocked/salon", "info_salon_points"},
+                               {"light3/StateUnlocked/extras/streakMark", "streak_rule"},
+                               {"light4/autoPlace", "auto_play_rule"}}) {
+        tap(icon);
         waitFor([&] { return shows(words); });
         look(words);
         back();

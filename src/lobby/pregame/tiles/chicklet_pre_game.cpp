@@ -91,7 +91,7 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             method("tapRewardItem", &Tile::tapRewardItem),
                             method("tapCollectionItem", &Tile::tapCollectionItem),
                             method("tapCapsulePreEvent", &Tile::tapCapsulePreEvent),
-                            method("tapStreak", &Tile::tapStreak)});
+                            method("tapStreak", &Tile::tapStreak), method("tapAutoPlay", &Tile::tapAutoPlay)});
 
 namespace {
 void showIf(const Ref<Object>& optional, bool shown) {
@@ -320,6 +320,10 @@ void Tile::tapCapsulePreEvent() {
 
 void Tile::tapStreak() {
     ModalMessage::Make(StringLocalized("streak_rule"));
+}
+
+void Tile::tapAutoPlay() {
+    ModalMessage::Make(StringLocalized("auto_play_rule"));
 }
 
 void Tile::getItemInfo(int32_t id, const Text& table) {

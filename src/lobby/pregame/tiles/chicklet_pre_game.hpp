@@ -72,6 +72,7 @@ public:
     void tapCollectionItem();
     void tapCapsulePreEvent();
     void tapStreak();
+    void tapAutoPlay();
     static void getItemInfo(int32_t id, const Text& table);
 
 private:
