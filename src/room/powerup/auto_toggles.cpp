@@ -12,6 +12,7 @@
 #include "engine/ui/canvas.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/canvas/screen_use.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
@@ -83,6 +84,9 @@ void SharedAutoPlayToggle::showTutorial() {
     ServerBase::TutorialStart(autoPlay, "");
     if (!_canvas) _canvas = &object().add<Canvas>();
     _canvas->setOrder(CanvasManager::GetSortOrderOf(object()) + aboveDim);
+    MonoModal::OnModalOpen->add(this, [this](MonoModal&) {  // which would lie below it
+        if (_canvas) _canvas->destroy();
+    });
     _dimRaycaster->setActive(true);
     Rect wish = _dimRaycaster->worldRect();
     Vec2 way = ScreenUse(*_dimRaycaster).freePlace(wish).position() - wish.position();  // not over Play

@@ -13,6 +13,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/files/files.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
@@ -26,6 +27,7 @@
 #include "features/progression/story/story.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
+#include "features/store/shop/modal_progression_shop.hpp"
 #include "features/tutorial/animators/tutorial_animators.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -256,6 +258,11 @@ TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
     look("story");
     tap("autoPlay");
     look("explained");
+    tap("wallet/tickets/body/plus");
+    waitFor([&] { return dialog<ModalProgressionShop>(); });
+    look("shop");
+    EXPECT_FALSE(Reach::answers(*Scene::current().find("preGame/StatePlayBingo/autoPlay"))) << "the shop lies over it";
+    back();
     EXPECT_TRUE(there("light4/autoPlace/auto") && there("light5/autoPlace/auto"));
     server.delayNextReply("BingoAutoPlayToggle", 4);
     for (int visit = 0; visit < 2; ++visit) {  // before the answer
