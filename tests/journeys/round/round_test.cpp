@@ -22,6 +22,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
 #include "features/toasts/quiet_lobby.hpp"
@@ -272,6 +273,13 @@ TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     look("shop", 10);
     tap("ChickletShopItem-8/buy");
     tapText("button_claim");
+    waitFor([&] { return dialog<ModalProgressionShop>(); });
+    tap("tabs/offers/off");
+    tap("ChickletShopItem-11/buy");
+    tapText("button_claim");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); })) << "he sees what is in the crate here, too";
+    look("supplies", 3);
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalProgressionShop>(); });
     EXPECT_EQ(ballsLeft(), left);
     tap("close");
