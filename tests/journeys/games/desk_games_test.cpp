@@ -325,7 +325,7 @@ TEST_F(DeskGamesJourney, WhoLeavesOnASlowLineIsPaidTheLastPairThatHeFound) {
     EXPECT_EQ(storedAmount(27), tokens + 200);
 }
 
-TEST_F(DeskGamesJourney, ItComesThoughHeHasTappedBeforeTheAnswerToABoxOfSupplies) {
+TEST_F(DeskGamesJourney, ABoxOfSuppliesThatWasOnItsWayOpensBeforeIt) {
     beginWith(Pairs);
     tap("openMenu");
     run(1);
@@ -333,11 +333,11 @@ TEST_F(DeskGamesJourney, ItComesThoughHeHasTappedBeforeTheAnswerToABoxOfSupplies
     server.setRow(me(), "currencies", "203", {{"type", 203}, {"amount", 1}});
     send("EmptyRequest");
     tap("bonusGames");
-    EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }, 10)) << "one waited for the other";
-    run(3.5);
-    back();
-    tapText("button_leave");
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20));
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }));
+    run(12);  // he looks at it
+    EXPECT_FALSE(dialog<MonoMinigame>());
+    tapText("button_collect");
+    EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }));
 }
 
 TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {

@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -65,16 +66,21 @@ public:
     }
 };
 
-// What the lobby has to show may itself wait until this is over: so it does not wait for ever.
+// What the lobby has to show comes first, and he ends it by a tap. What he does not see may itself wait until this is
+// over: so it does not wait for ever.
 class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
     void enter() override {
-        constexpr double patience = 3;
+        constexpr double patience = 10;
         Game::OnContextChange->add(this, [this](Object*, Object*) { toState<StateIdle>(); });
         _stopWaiting =
             WaitingVeil::cover(nullptr, "shared/gameIsDealt");  // else it would open over what he does by then
         Action play = whileHere([this] { toState<StateIdle>()->playMiniGame(); });
         ContextObservers::whenIdle(play);
-        Game::DelayedCallback(play, patience);
+        Game::DelayedCallback(
+            [play] {
+                if (MonoModal::OpenModals().empty()) play();
+            },
+            patience);
     }
     void exit() override { _stopWaiting(); }
 
