@@ -1,5 +1,6 @@
 #include "features/progression/mascot/quips.hpp"
 
+#include <algorithm>
 #include <map>
 
 #include "base/life/world.hpp"
@@ -20,6 +21,13 @@ const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
 namespace {
 // What each speaker has left to say about an occasion. It outlives screens, so that nobody repeats himself on the next.
 const PerWorld<std::map<std::pair<std::string, std::string>, Bag<Text>>> unsaid;
+
+// "Sign here. No, just take it." would leave him looking for a present.
+bool needsItsMoment(std::string_view key) {
+    constexpr std::string_view moments[] = {"quip_round_",    "quip_near_bingo_", "quip_reward_",
+                                            "quip_level_up_", "quip_locked_",     "quip_craft_done_"};
+    return std::ranges::any_of(moments, [key](std::string_view moment) { return key.starts_with(moment); });
+}
 }  // namespace
 
 void Quips::onStarted() {
@@ -29,9 +37,12 @@ void Quips::onStarted() {
 
 Bag<Text>& Quips::lines() const {
     Bag<Text>& lines = (*unsaid)[{_speaker.string(), _occasion.string()}];
-    if (lines.Count() == 0)
-        for (auto& [key, text] : GameTexts::all())
-            if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker) lines.Add(key);
+    if (lines.Count() > 0) return lines;
+    bool atAnyTime = _occasion == "quip_";
+    for (auto& [key, text] : GameTexts::all())
+        if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker &&
+            !(atAnyTime && needsItsMoment(key.view())))
+            lines.Add(key);
     return lines;
 }
 

@@ -5,7 +5,8 @@
 #include "engine/text/label.hpp"
 
 // Lets a character say something whenever it is tapped, and when the screen opens: one of the texts whose keys begin
-// with an occasion, "quip_welcome_back", and whose speaker it is. The first time of all it introduces itself.
+// with an occasion, "quip_welcome_back", and whose speaker it is. With "quip_" it says what is true at any time. The
+// first time of all it introduces itself.
 class Quips : public Component {
     REGISTERED_CLASS
 public:
