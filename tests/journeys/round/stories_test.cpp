@@ -168,6 +168,7 @@ TEST_F(StoryJourney, TheLastStoryLeadsToTheLobbyAndCanBePlayedOn) {
     ASSERT_TRUE(awaits("title_story_restored"));
     run(6);
     for (int line = 0; line < 2; ++line) run(3), tap("nextLine");
+    tapOn();
     waitForLobby();
     EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", id)["cleanse_seen"] == Value(1); }, 40));
     EXPECT_TRUE(waitFor([] { return Context::Get<MainObservers>()->isIdle(); }));

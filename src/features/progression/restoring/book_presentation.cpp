@@ -180,8 +180,7 @@ void InkBook::followBook() {
     });
     _book->afterCleanseAnimationComplete.add(this, [this] {
         _payout->slideWalletOut();
-        awaitTap([this] { turnPage(); });
-        _reading = Sequence(this).wait(_readingTime).call([this] { tapAdvance(); });
+        awaitReading([this] { turnPage(); });
     });
 }
 
@@ -252,7 +251,7 @@ void InkBook::completeStory() {
     end.call([this] {
         _book->doStoryCompletePageTurn().wait(1).call([this] {
             _ending->play(*_story, _book->activePage()->picture(),
-                          [this] { tryAnimateOut([this] { leaveAfterStory(); }); });
+                          [this] { awaitReading([this] { animateOut([this] { leaveAfterStory(); }); }); });
         });
     });
 }
@@ -263,6 +262,11 @@ void InkBook::awaitTap(Action next) {
     _tapAdvanceButton->setInteractable(true);
     _prompt.kill();
     _prompt = tween::fadeTo(_tapToContinue, 1, 0.5);
+}
+
+void InkBook::awaitReading(Action next) {
+    awaitTap(std::move(next));
+    _reading = Sequence(this).wait(_readingTime).call([this] { tapAdvance(); });
 }
 
 void InkBook::tapAdvance() {

@@ -77,6 +77,7 @@ private:
     void playChapterCompleteTutorials(Action next);
     void completeStory();
     void awaitTap(Action next);
+    void awaitReading(Action next);  // also goes on by itself, after a while
     void tryAnimateOut(Action next);
     void animateOut(Action next);
     void quip(QuipController& quips, double seconds);
