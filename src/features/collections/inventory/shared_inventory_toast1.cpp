@@ -27,6 +27,7 @@ const ClassInfo InventoryToast::info("SharedInventoryToast1", &Component::info, 
 namespace {
 constexpr int beyondTheEdge = 2;  // as authored
 const PerWorld<int> comings;
+const PerWorld<Ref<InventoryToast>> passing;
 
 Text receiverOf(std::string_view table, const Value& id) {
     TypeRowPtr row = TypeSelect::Select(table, id);
@@ -52,6 +53,29 @@ InventoryToast* InventoryToast::Make(const TabulonMLPtr& ml) {
     TransformExtensions::SetCanvasLayer(toast->object(), CanvasManager::Layer::TopMost);
     toast->init(ml);
     return toast;
+}
+
+void InventoryToast::CountIn(const TabulonMLPtr& paid) {
+    constexpr double flight = 1, look = 1;
+    constexpr float sliding = 0.3f;
+    if (*passing) {
+        (*passing)->_counting.kill();
+        (*passing)->resetInventory();  // the next one may pay something else
+        (*passing)->init(paid);
+    } else {
+        *passing = Make(paid);
+    }
+    InventoryToast* purse = passing->get();
+    if (!purse) return;
+    purse->holdBackPayout();
+    purse->_counting = Sequence(purse);
+    purse->_counting.append(purse->animateDown(sliding))
+        .wait(flight)
+        .call([purse] { purse->updateInventory(); })
+        .wait(look)
+        .call([purse] { purse->resetInventory(); })
+        .append(purse->animateUp(sliding))
+        .call([purse] { purse->object().destroy(); });
 }
 
 // Which counters show

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/ml/tabulon_ml.hpp"
-#include "engine/motion/tween.hpp"
+#include "engine/motion/sequence.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
 class AtoBReceiverAnimator;
@@ -28,6 +28,8 @@ class SharedInventoryToast1 : public Component {
     REGISTERED_CLASS
 public:
     static SharedInventoryToast1* Make(const TabulonMLPtr& ml);
+    // Where no purse shows, one comes down for as long as it takes what flies, and stays for the next payout.
+    static void CountIn(const TabulonMLPtr& paid);
 
     void init(const TabulonMLPtr& ml);
     void clear();
@@ -60,4 +62,5 @@ private:
     std::vector<Ref<ChickletInventory>> _inventoryOptions;
 
     TabulonMLPtr _powerupML = TabulonML::Make(List()), _currencyML = TabulonML::Make(List()), _highlighterML;
+    Sequence _counting;
 };

@@ -141,33 +141,9 @@ void MissionPanel::tapClaim() {
                            {{"item_conversions_auto", "1"}});
 }
 
-// Where it stands is no purse: one comes down for as long as it takes, and stays for the next one that he claims.
-void MissionPanel::showPurse(const TabulonMLPtr& paid) {
-    constexpr double flight = 1, look = 1;
-    constexpr float sliding = 0.3f;
-    _counting.kill();
-    if (_purse) {
-        _purse->resetInventory();  // the next one may pay something else
-        _purse->init(paid);
-    } else {
-        _purse = SharedInventoryToast1::Make(paid);
-    }
-    SharedInventoryToast1* purse = _purse.get();
-    if (!purse) return;
-    purse->holdBackPayout();
-    _counting = Sequence(purse);
-    _counting.append(purse->animateDown(sliding))
-        .wait(flight)
-        .call([purse] { purse->updateInventory(); })
-        .wait(look)
-        .call([purse] { purse->resetInventory(); })
-        .append(purse->animateUp(sliding))
-        .call([purse] { purse->object().destroy(); });
-}
-
 void MissionPanel::afterClaim(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return updateMission();
-    showPurse(Helpers::ServerRequestPayout(reply, "paid"));
+    SharedInventoryToast1::CountIn(Helpers::ServerRequestPayout(reply, "paid"));
     auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
     conversions->setOrigin(_rewardImage.get());
     Action next = whileAlive(this, [this] { updateMission(); });

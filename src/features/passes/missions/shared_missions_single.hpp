@@ -1,12 +1,10 @@
 #pragma once
 
-#include "engine/motion/sequence.hpp"
 #include "features/passes/missions/mission_view.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class ServerRequest;
-class SharedInventoryToast1;
 class SkeletonPlayer;
 
 // A small panel with one mission of a group at a time, first what can be claimed, and a button for that. When none is
@@ -27,7 +25,6 @@ private:
 
     TypeRowPtr getMission() const;
     void setRewardAnim(bool isAvailable);
-    void showPurse(const TabulonMLPtr& paid);
     void afterClaim(const ServerRequest& reply);
 
     // Authored.
@@ -39,8 +36,6 @@ private:
 
     int32_t _missionId = 0;
     TypeRowPtr _currentMission;
-    Ref<SharedInventoryToast1> _purse;  // while it counts what he has claimed
-    Sequence _counting;
 };
 
 // A strip with one mission, which claims it by itself when it is done, and then slides away. It hides unless the player

@@ -10,6 +10,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/payout/left_behind.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
@@ -93,6 +94,7 @@ void Claimer::tapClaim() {
                                        return ended();
                                    }
                                    logCompletion("2", puzzle);
+                                   SharedInventoryToast1::CountIn(_sharedPuzzle->payout()->totalML());
                                    _sharedPuzzle->payout()->aToB({});
                                    flyIntoBook();
                                    toState<StateCollected>();
