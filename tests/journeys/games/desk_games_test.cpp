@@ -127,8 +127,6 @@ protected:
             waitFor([&] { return gone().empty(); });
         }
         waitFor([&] { return shows("potion_repeat"); });
-        waitFor([&] { return !shows("potion_repeat"); });
-        run(0.1);
         return order;
     }
 

@@ -123,6 +123,7 @@ class Kitchen::StatePlayer : public StateOf<Kitchen> {
         _m->_face->setSprite(_m->_faceCalm);
         _m->showSteps(0);
         _m->turnChange(PotionMaster::User, whileHere([this] { _m->offerPotions(); }));
+        _m->_potionsEnabled = true;  // who knows the order need not read to the end
     }
 };
 
@@ -194,7 +195,13 @@ void Kitchen::offerPotions() {
 void Kitchen::tapPotion(int32_t potionId) {
     if (!_potionsEnabled || potionId < 0 || potionId >= PotionRecipe::potionCount) return;
     auto potion = static_cast<Potion>(potionId);
-    if (!trembles(potion)) validatePotion(potion);
+    if (trembles(potion)) return;
+    if (_ribbon.active()) {
+        _ribbon.kill();
+        tween::fadeTo(_yourTurn, 0, 0.25);
+        tween::fadeTo(_midDim.get(), 0, 0.25);
+    }
+    validatePotion(potion);
 }
 
 // A finger that trembles taps a bottle twice. That only counts where the recipe wants it twice.
@@ -273,7 +280,7 @@ void Kitchen::turnChange(PotionMaster master, Action callback) {
     if (player) SoundPlayer::PlaySoundClip(_turnChangeSfx);
     _textTurn.setKey(player ? "potion_repeat" : "potion_watch");
     double reading = player && _recipe.roundsDone() == 0 ? 2 : 0.8;  // the first time it tells him the rules
-    Sequence(this)
+    _ribbon = Sequence(this)
         .append(tween::fadeTo(_yourTurn, 1, 0.25))
         .join(tween::scaleTo(_yourTurn, 1, 0.3).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack))
         .join(tween::fadeTo(_midDim.get(), 0.35f, 0.25))

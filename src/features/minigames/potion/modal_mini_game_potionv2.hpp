@@ -75,5 +75,6 @@ private:
     bool _potionsEnabled = false;
     Potion _tapped{};
     double _tappedAt = 0;
+    Sequence _ribbon;  // that says whose turn it is
     Tween _wobble;  // of the cauldron
 };
