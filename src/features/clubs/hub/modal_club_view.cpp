@@ -253,10 +253,14 @@ Sequence ClubHub::playOutroAnimation() {
         tween::fadeTo(*flight->object().get<CanvasGroup>(), 0, 0.15);
     tween::fadeTo(_buttonParent, 0, 0.15);
     _buttonParent->setInteractable(false);
+    // A tablet is higher than the authored way, and below a phone's room lies its home bar.
+    constexpr float homeBar = 100;
+    float way = object().rect().height + homeBar;
+    float down = std::min(_cardAreaOffPositionOutro, -way), up = std::max(_collectionAreaOffPositionOutro, way);
     Sequence outro(this);
     outro.insert(0, tween::moveXTo(_membersBarRect, _membersBarButtonOffPosition, 0.5).ease(Ease::OutCubic))
-        .insert(0, tween::moveYTo(_cardAreaRect, _cardAreaOffPositionOutro, 0.5).ease(Ease::OutCubic))
-        .insert(0, tween::moveYTo(_collectionAreaRect, _collectionAreaOffPositionOutro, 0.5).ease(Ease::OutCubic))
+        .insert(0, tween::moveYTo(_cardAreaRect, down, 0.5).ease(Ease::OutCubic))
+        .insert(0, tween::moveYTo(_collectionAreaRect, up, 0.5).ease(Ease::OutCubic))
         .insert(0, tween::fadeTo(_backgroundCanvas, 0, _backgroundCanvasFadeInTime));
     if (_clubLeaderArea) outro.insert(0, _clubLeaderArea->playOutroAnimation());
     return outro;
