@@ -18,6 +18,7 @@
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/progression/mascot/quips.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -249,6 +250,7 @@ Sequence ClubHub::playOutroAnimation() {
     hideWaiting();
     if (auto* calls = Scene::current().findComponent<SharedClubDaubLog>()) calls->leave();
     if (_collectionArea) _collectionArea->killLoopingBoxAnim();
+    if (auto* henrik = _membersBarRect->getBelow<Quips>()) henrik->fallSilent();
     if (auto* flight = object().getBelow<SharedClubViewAnimations>())  // a ball may be in the air
         tween::fadeTo(*flight->object().get<CanvasGroup>(), 0, 0.15);
     tween::fadeTo(_buttonParent, 0, 0.15);
