@@ -193,7 +193,9 @@ TEST_F(DeskGamesJourney, HettieDeliversHerLetter) {
         tapOn(card == picked[2] ? picked[2] : cardsOf("far")[0]);  // that does not count
         won += prizeOf(card);
         if (card != picked[2]) look("gate", 0.4);
-        if (card != picked[2]) run(2.8);
+        if (card == picked[2]) break;
+        waitFor([&] { return shows(card == picked[0] ? "forest_choice" : "forest_last_choice"); });
+        robot.run(0.4);  // he knows where the door went
     }
     server.loseNextReply("MiniGameEnd");
     look("won", 2.5);

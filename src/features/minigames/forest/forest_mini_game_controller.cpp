@@ -61,7 +61,11 @@ void Forest::startGame() {
 }
 
 void Forest::openTier(int32_t tier) {
-    _gameWindow.openTier(tier, whileAlive(this, [this, tier] { _tier = tier; }));
+    _ahead = tier;
+    _gameWindow.openTier(tier, whileAlive(this, [this, tier] {
+                             _tier = tier;
+                             if (Action pick = std::exchange(_earlyPick, {})) pick();
+                         }));
 }
 
 bool Forest::isGate(int32_t rewardNum) const {
@@ -69,8 +73,13 @@ bool Forest::isGate(int32_t rewardNum) const {
 }
 
 void Forest::addReward(int32_t rewardNum, int32_t rowId, const Action& callback) {
-    if (_tier < 0 || tierOf(rewardNum) != _tier) return;
+    if (tierOf(rewardNum) != _ahead) return;
+    if (_tier < 0) {
+        _earlyPick = [=, this] { addReward(rewardNum, rowId, callback); };
+        return;
+    }
     int32_t tier = std::exchange(_tier, -1);
+    _ahead = -1;
     callback();
     _rewardsAquired.push_back(rowId);
     _isPath = isGate(rewardNum);

@@ -53,7 +53,9 @@ private:
 
     ForestWindow& _gameWindow;
     std::array<int32_t, tiers - 1> _gates;
-    int32_t _tier = -1;  // in which the player may pick now, or -1
+    int32_t _ahead = -1;  // the tier that he is asked for, or -1
+    int32_t _tier = -1;   // the same, once he stands before it
+    Action _earlyPick;    // by who knows where the gate went, and taps on the way there
     bool _isPath = false;
     std::vector<int32_t> _rewardsAquired;
 };

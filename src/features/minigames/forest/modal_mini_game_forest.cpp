@@ -138,7 +138,7 @@ void ForestDialog::doShuffle(int32_t passesLeft, Action callback) {
 // On the way
 
 void ForestDialog::openTier(int32_t tier, Action callback) {
-    constexpr double way = 0.9;
+    constexpr double way = 0.9, arrowsCome = 0.25;
     SoundPlayer::PlaySoundClip(_bushRustleSfx);
     tween::fadeTo(_dimmer2.get(), 0, 0.4);
     if (tier > 0) {
@@ -153,10 +153,7 @@ void ForestDialog::openTier(int32_t tier, Action callback) {
     }
     animateKnight();
     say(tier == ForestRules::tiers - 1 ? "forest_last_choice" : "forest_choice");
-    Sequence(this).wait(way).call([this, callback] {
-        animateSelectionArrows();
-        callback();
-    });
+    Sequence(this).wait(way - arrowsCome).call([this] { animateSelectionArrows(); }).wait(arrowsCome).call(callback);
 }
 
 void ForestDialog::showTier(int32_t tier, bool isPath, Action callback) {
