@@ -102,8 +102,10 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     look("how it works");
     tap("okay");
     tap("close");
-    openStory(1);
-    EXPECT_TRUE(there("cards3/chosen"));
+    run(1);
+    Vec2 play = Scene::current().find("interaction/playPlace/play")->worldRect().centre();
+    for (int tap = 0; tap < 3; ++tap) robot.tapAt(play), robot.run(0.35);
+    EXPECT_TRUE(there("cards3/chosen")) << "other cards came up under a finger in a hurry";
 
     int64_t purse = storedAmount(tokenId);
     server.delayNextReply("BingoGameBegin", 3);
