@@ -43,9 +43,9 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     robot.run(0.3);
     EXPECT_EQ(Scene::current().find("bird/mascot")->scale().x, 0) << "it would hang in the air: its page is on its way";
     robot.run(0.3);
-    EXPECT_EQ(Scene::current().find("panel/StateAvailable/collect")->get<Selectable>()->state(),
-              Selectable::State::Normal)
-        << "it comes in its colours";
+    auto* collect = Scene::current().find("panel/StateAvailable/collect")->get<Selectable>();
+    EXPECT_EQ(collect->state(), Selectable::State::Normal) << "it comes in its colours";
+    EXPECT_TRUE(collect->answers()) << "it has come, and he knows it from yesterday";
     look("due", 1.5);
     EXPECT_TRUE(LoginRewardGroups::IsModalOpen());
     EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");

@@ -152,8 +152,6 @@ void GiftDialog::openingAnimation() {
     constexpr double pageIsThere = 0.55;
     _introSequence.insertCall(pageIsThere, [this] {
         if (_mascotEntrance) _mascotEntrance->animateEntrence();
-    });
-    _introSequence.call([this] {
         _phase = Phase::Open;
         updateButton();
     });
