@@ -70,13 +70,13 @@ TEST_F(ForestTest, OnlyOneCardOfTheOpenTierCounts) {
     rules->startGame();
     rules->startGame();
     pick(0);
+    EXPECT_EQ(revealed, 0) << "they still change places";
     goOn(1);
-    pick(0);
-    EXPECT_EQ(revealed, 0) << "the cards are still on their way";
+    pick(0), pick(3);
+    EXPECT_EQ(revealed, 0) << "he is still on his way";
     goOn(1);
-    pick(3);
-    EXPECT_EQ(revealed, 0) << "that tier is closed";
-    pick(0), pick(1), pick(0);
+    EXPECT_EQ(revealed, 1) << "he has tapped already";
+    pick(3), pick(1), pick(0);
     EXPECT_EQ(revealed, 1);
     EXPECT_EQ(rules->rewardsAquired(), std::vector<int32_t>{100});
 }
