@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/puzzle_pieces.hpp"
 #include "engine/draw/raw_image.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -76,9 +77,12 @@ TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
     send("EmptyRequest");
     waitFor([&] { return storedAmount(pieces) == 0; });
     run(2);
-    const Rect panel = Scene::current().findComponent<SharedPuzzle>()->object().worldRect();
-    EXPECT_GE(panel.x, PlatformProfile::current().width) << "it covers the shelf only when they come";
-    film("arriving", 5, 8);
+    auto panel = [] { return Scene::current().findComponent<SharedPuzzle>()->object().worldRect(); };
+    EXPECT_GE(panel().x, PlatformProfile::current().width) << "it covers the shelf only when they come";
+    waitFor([&] { return panel().endX() < PlatformProfile::current().width; });
+    robot.tapAt(Reach::objectsAt("salesPlace/sales")[0]->worldRect().centre());
+    film("arriving", 2, 4);
+    EXPECT_FALSE(dialog()) << "who taps on his puzzle does not mean the offers below it";
     EXPECT_EQ(found().count(), won + 4);
     waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
 }

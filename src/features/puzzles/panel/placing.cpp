@@ -8,6 +8,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/tap_area.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -87,9 +88,12 @@ void putOverLobby(Object& panel) {
     panel.setSiblingIndex(lobby ? lobby->siblingIndex() + 1 : 0);
 }
 
+// It covers offers and books, and who taps on his puzzle means none of them.
 SharedPuzzle* openPanel(const TabulonRowPtr& puzzle) {
     SharedPuzzle* panel = gapsIn(puzzle) > 0 ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
-    if (panel) panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
+    if (!panel) return nullptr;
+    panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
+    panel->object().add<TapArea>();
     return panel;
 }
 }  // namespace
