@@ -100,6 +100,7 @@ Sequence MonoModalAnimated::outro() {
     Sequence way = slide(_enterPos, _outroEase, tiltedOut);
     if (slides()) {
         way.insert(unveiling - vanishing, tween::fadeTo(rootCanvasGroup(), 0, vanishing).ease(Ease::InQuad));
+        way.insertCall(unveiling, [this] { rootCanvasGroup().setTakesTaps(false); });  // as its veil does by then
         if (ModalBlocker* veil = blocker(); veil && veil->isFadeBlocker()) veil->fadeBlocker(unveiling);
     }
     way.call([this] { closeNoAnimation(); });

@@ -19,7 +19,8 @@ protected:
         prefab("full", R"({"name": "full", "MonoModal": {"_isFullscreenModal": true}})");
         prefab("soft", R"({"name": "soft", "anchor": "stretch", "MonoModalAnimated": {"_modal": "page"},
                            "ModalBlocker": {"_closeOnBlockerTap": true},
-                           "children": [{"name": "page", "size": [600, 400], "Image": {}, "children": [
+                           "children": [{"name": "keeper", "at": [-700, 0], "size": [200, 400], "TapArea": {}},
+                             {"name": "page", "size": [600, 400], "Image": {}, "children": [
                                {"name": "cross", "at": [250, 150], "size": [100, 100], "Image": {},
                                 "Button": {"_tap": "close"}}]}]})");
         prefab("panel", R"({"name": "panel"})");
@@ -223,6 +224,8 @@ TEST_F(ModalTest, ADialogThatRisesOrSinksKeepsTapsFromWhatLiesBehind) {
     EXPECT_LT(page.anchoredPosition().y, -90);
     robot.tapAt(cross);
     EXPECT_EQ(take(), "behind ");
+    robot.tapAt({960 - 700, 540});
+    EXPECT_EQ(take(), "behind ") << "the keeper beside the page has faded";
     robot.run(0.3);
     EXPECT_EQ(take(), "-soft ");
 
