@@ -3,6 +3,7 @@
 #include "data/user/user.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
@@ -498,8 +499,8 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
     look("look", 3);
     EXPECT_TRUE(dialog<ModalUnlockedCollections>() && rooms()->isStateRoom());
     tapText("button_continue");
-    waitFor([&] { return atRest(); });
-    EXPECT_TRUE(rooms()->isStateArea());
+    waitFor([&] { return !Reach::objectsAt("room2/new").empty(); }, 20);
+    EXPECT_TRUE(atRest() && rooms()->isStateArea()) << "who reads that the next one is new can enter it";
 }
 
 TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {

@@ -210,7 +210,7 @@ Object& NodeItem::picture() const {
 void NodeItem::updateBadges() {
     bool ready = _vovudiVevovAlert ? _vovudiVevovAlert->count() > 0 : _node->worthMaking() > 0;
     if (_isRoom) ready |= _node->canCraft();  // its last piece came after he had left: a look into it finishes it
-    bool locked = _isRoom && _dimmed;
+    bool locked = _isRoom && (_dimmed || _animating);  // it is new from when it can be entered
     ready &= !locked;
     bool isNew = ready && _op->checkNodeNew(*_node);
     _notifNew->setActive(isNew);
@@ -287,7 +287,7 @@ void NodeItem::enableDim() {
 void NodeItem::disableDim() {
     if (!std::exchange(_dimmed, false)) return;
     if (!_isRoom) return arrive();
-    paint(*_imageParent->childAt(0), false, 0.8);
+    paint(*_imageParent->childAt(0), false, 2);
     updateBadges();
 }
 
