@@ -142,8 +142,11 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     look("large");
     back();
     run(0.5);
-    tap("further");
-    look("next pages");
+    Vec2 arrow = Reach::objectsAt("book/further").at(0)->worldRect().centre();
+    for (int often = 0; often < 5; ++often) robot.tapAt(arrow), run(0.4);
+    look("last pages");
+    EXPECT_TRUE(dialog<ModalPuzzleBook>() && Reach::objectsAt("book/further").empty())
+        << "who leafs one page too far does not close it";
 }
 
 TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
