@@ -77,7 +77,11 @@ protected:
         for (int glance = 0; glance < 200 && dialog<Book>() && !shows("title_story_restored"); ++glance) {
             run(0.5);
             if (bookAwaitsTap()) tapOn();
-            robot.tap("DialogTapBlocker", 0);  // a lesson that has been read
+            if (!robot.tap("DialogTapBlocker", 0)) continue;  // a lesson that has been read
+            run(0.4);
+            robot.tap("advance", 0);
+            run(0.8);
+            EXPECT_TRUE(dialog<Book>()) << "who taps it away twice still sees the chapter behind it";
         }
     }
     void seeEnding(const std::string& name) {
