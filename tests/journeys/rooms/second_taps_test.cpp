@@ -127,7 +127,11 @@ TEST_F(SecondTapsInRoomsJourney, WhoWaitsForAPieceOrForHisRoomToBeFinishedSeesTh
 
 TEST_F(SecondTapsInRoomsJourney, WhoComesBackToTheFreeBoxIsNotOfferedItAgain) {
     arrive({.player = "settled"});
-    open();
+    hearOfIt();
+    Vec2 door = Reach::objectsAt("rooms/enter").at(0)->worldRect().centre();
+    for (int tap = 0; tap < 3; ++tap) robot.tapAt(door), robot.run(0.25);
+    waitFor([&] { return atRest(); });
+    EXPECT_TRUE(server.commands("LoginRewardsGroupClaim2").empty()) << "it came up under a finger in a hurry";
     server.delayNextReply("LoginRewardsGroupClaim2", 6);
     tap("freeBox/knob");
     back();
