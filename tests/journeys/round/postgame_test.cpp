@@ -178,6 +178,9 @@ TEST_F(PostGameJourney, WhoReadsAboutASupplyMissesNothing) {
     arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
     waitForStep<ModalPostGameCapsule>();
     tap("choices/openAll");
+    Vec2 place = Scene::current().find("choices/openAll")->worldRect().centre();
+    for (int more = 0; more < 5; ++more) run(0.25), robot.tapAt(place);
+    EXPECT_TRUE(active("collect")) << "it came up under a finger in a hurry, and took them unseen";
     tap("supplies/grid/supply(Clone)");
     run(30);
     ASSERT_TRUE(dialog<ModalCurrencyInfo>());
