@@ -35,14 +35,15 @@ struct SecondThoughtsJourney : Journey {
         }
         ADD_FAILURE() << "no name";
     }
-    void tapTwice(std::string_view path, double apart = 0.15) {
+    void tapAgain(std::string_view path, double apart = 0.15, int taps = 2) {
         run(0.4);
         Object* target = Scene::current().find(path);
         ASSERT_TRUE(target) << path;
         Vec2 place = target->toWorld(target->rect().centre());
-        robot.tapAt(place);
-        robot.run(apart);
-        robot.tapAt(place);
+        for (int tap = 0; tap < taps; ++tap) {
+            if (tap > 0) robot.run(apart);
+            robot.tapAt(place);
+        }
         run(1);
     }
 };
@@ -50,10 +51,16 @@ struct SecondThoughtsJourney : Journey {
 // The first tap has done it, and other things lie under his finger then.
 TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
     begin("settled");
+    constexpr double impatient = 0.2;
+    tapAgain("knobs/openMenu", impatient, 3);
+    EXPECT_TRUE(shows("feature_settings")) << "the menu has closed again";
+    back();
+    run(1);
+
     waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
     tap("knobs/club");
     waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); });
-    tapTwice("buttons/chat");
+    tapAgain("buttons/chat");
     ASSERT_TRUE(isOpen());
     EXPECT_FALSE(Scene::current().find("invites")) << "what he says to his club is not for everybody";
     back();
@@ -75,7 +82,7 @@ TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
         tapText(wish.page);
         run(1);
         server.forgetCommands();
-        tapTwice(wish.button, wish.apart);
+        tapAgain(wish.button, wish.apart);
         EXPECT_EQ(server.commands(wish.command).size(), 1u) << wish.button << ": the next one was not meant";
         EXPECT_TRUE(dialog<ModalProfileV2>()) << wish.button;
         back();
