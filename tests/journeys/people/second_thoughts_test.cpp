@@ -23,6 +23,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 struct SecondThoughtsJourney : Journey {
@@ -54,6 +55,8 @@ TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
     constexpr double impatient = 0.2;
     tapAgain("knobs/openMenu", impatient, 3);
     EXPECT_TRUE(shows("feature_settings")) << "the menu has closed again";
+    tapAgain("tiles/settings", impatient, 3);
+    EXPECT_TRUE(dialog<ModalSettings>()) << "he is asked whether to delete his account";
     back();
     run(1);
 
