@@ -63,7 +63,7 @@ TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
     waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
     tap("knobs/club");
     waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); });
-    tapAgain("buttons/chat");
+    tapAgain("buttons/chat", impatient, 3);
     ASSERT_TRUE(isOpen());
     EXPECT_FALSE(Scene::current().find("invites")) << "what he says to his club is not for everybody";
     back();
