@@ -9,7 +9,8 @@ const ClassInfo Button::info("Button", &Selectable::info, makes<Button>(),
 const ClassInfo Toggle::info("Toggle", &Selectable::info, makes<Toggle>(),
                              {field("_on", &Toggle::_on), field("_whenOn", &Toggle::_whenOn),
                               field("_whenOff", &Toggle::_whenOff), field("_knob", &Toggle::_knob),
-                              field("_knobWay", &Toggle::_knobWay), field("_changed", &Toggle::_changed)});
+                              field("_knobWay", &Toggle::_knobWay), field("_changed", &Toggle::_changed),
+                              field("_spends", &Toggle::_spends)});
 
 namespace {
 PerWorld<Event<Button&>> anyTap;

@@ -32,13 +32,14 @@ public:
     Event<bool> onChange;
     bool on() const { return _on; }
     void setOn(bool on, Notice notice = Notice::Tell);
+    bool spends() const override { return _spends; }
     void onClick(const PointerEvent&) override { setOn(!_on); }
 
 private:
     void onEnabled() override;
     void showState(bool instantly);
 
-    bool _on = false;
+    bool _on = false, _spends = false;
     Ref<Object> _whenOn, _whenOff;  // shown in that state only
     Ref<Object> _knob;
     float _knobWay = 0;  // from its place when off to that when on

@@ -273,9 +273,14 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     look("info");
     std::string word = textAt("passcode");
     EXPECT_EQ(word, server.row(club(), "alliances")["passcode"].text());
+    Value rules = server.row(club(), "alliances")["join_rules"];
     tap("newCode");
-    tapText("button_yes");
+    run(1);
+    Vec2 yes = Scene::current().find("answers/yes")->worldPosition();
+    for (int taps = 0; taps < 3; ++taps, robot.run(0.2)) robot.tapAt(yes);
     EXPECT_TRUE(waitFor([&] { return textAt("passcode") != word; }));
+    run(1);
+    EXPECT_EQ(server.row(club(), "alliances")["join_rules"], rules) << "his last tap opened the club to everybody";
     server.delayNextReply("AlliancesUpdateInfo", 3);
     tap("openRule");
     tap("membersTab");
