@@ -1,5 +1,7 @@
 #include "framework/buttons/rest_while_asked.hpp"
 
+#include <utility>
+
 #include "engine/scene/object.hpp"
 #include "engine/ui/selectable.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -19,11 +21,16 @@ public:
     }
 
 private:
-    void look() { _button->setResting(ServerRequest::IsAsked(_command.view(), _parameters)); }
+    // Another answer does not wake it: it may rest for a reason of its owner's, such as a store's sheet.
+    void look() {
+        bool asked = ServerRequest::IsAsked(_command.view(), _parameters);
+        if (std::exchange(_asked, asked) != asked) _button->setResting(asked);
+    }
 
     Selectable* _button = nullptr;  // on the same object
     Text _command;
     Map _parameters;
+    bool _asked = false;
 };
 }  // namespace
 

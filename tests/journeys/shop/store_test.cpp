@@ -226,6 +226,7 @@ TEST_F(StoreJourney, WhileTheStoreTakesItsTimeHeCanLeaveAndHearsOfItLater) {
     MonoModal::Make("modal_bingo_pass_shop_premium_v2");
     tap("passOffer/panel/buy");
     run(1);
+    EXPECT_FALSE(Scene::current().find("passOffer/panel/buy")->get<Button>()->interactable()) << "it is on its way";
     tap("passOffer/panel/close");
     storeSaysPaid("12020");
     waitFor([&] { return dialog<ModalMessage>(); });
