@@ -145,7 +145,7 @@ TEST_F(DeskGamesJourney, FourPairsAreFound) {
     look("mistake", 0);
     run(1.5);
     for (int32_t number : {3, 1, 4, 2})
-        for (Card* card : pair(number)) tapOn(card);
+        for (Card* card : pair(number)) robot.tapAt(card->object().worldPosition()), robot.run(0.15);  // he knows them
     server.loseNextReply("MiniGameEnd");
     look("won", 2);
     claim();

@@ -52,10 +52,9 @@ class Pairs::StateIncorrect : public StateOf<Pairs> {
 
 class Pairs::StateSecondCard : public StateOf<Pairs> {
     void enter() override {
-        if (_m->_cardSelected1->cardNum() == _m->_cardSelected2->cardNum())
-            toState<StateCorrect>();
-        else
-            _m->_gameWindow.playIncorrectFeedback(whileHere([this] { toState<StateIncorrect>(); }));
+        if (_m->_cardSelected1->cardNum() == _m->_cardSelected2->cardNum()) return void(toState<StateCorrect>());
+        _m->_earlyPicks.clear();  // he has thought that this was a pair
+        _m->_gameWindow.playIncorrectFeedback(whileHere([this] { toState<StateIncorrect>(); }));
     }
 };
 
@@ -66,14 +65,18 @@ void Pairs::start(int32_t pairs) {
 
 void Pairs::startBaseState() {
     toState<StateBase>();
+    for (const Ref<MemoryCard>& card : std::exchange(_earlyPicks, {})) setCard(card);
 }
 void Pairs::compareCards() {
     toState<StateSecondCard>();
 }
 
 void Pairs::setCard(const Ref<MemoryCard>& card) {
-    if (!_canSelect || card->matched()) return;
-    if (state<StateBase>()) {
+    if (card->matched()) return;
+    if (!_canSelect) {
+        bool turns = card == _cardSelected1 || card == _cardSelected2;
+        if (!turns && !state<StateSecondCard>()) _earlyPicks.push_back(card);
+    } else if (state<StateBase>()) {
         _cardSelected1 = card;
         card->tryFlip();
         card->lockCard(true);

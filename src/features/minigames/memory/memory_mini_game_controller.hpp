@@ -53,6 +53,7 @@ private:
 
     MemoryTable& _gameWindow;
     Ref<MemoryCard> _cardSelected1, _cardSelected2;
+    std::vector<Ref<MemoryCard>> _earlyPicks;  // by who knows the next pair, and taps while the last card still turns
     bool _canSelect = true;
     int32_t _livesRemaining = 3;
     int32_t _cardsLeft = 0;
