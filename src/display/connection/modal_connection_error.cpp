@@ -3,6 +3,7 @@
 #include "common/game/deferred.hpp"
 #include "common/templates/templates.hpp"
 #include "display/connection/above_all.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/answered.hpp"
 
@@ -24,6 +25,7 @@ ModalConnectionError* ModalConnectionError::Make(Action retry) {
         modal->setLayer(ModalScreenTransition::topLayer());
         showAboveAll(*modal);
         modal->make();
+        modal->blocker()->setBlockerBehindModal();  // else a screen that ends behind a curtain takes it along
         modal->_answered = OnServerAnswered->add(modal, &ModalConnectionError::tapRetry);
     }
     constexpr double pause = 5;

@@ -1,4 +1,5 @@
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/input/reach.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/server_command.hpp"
@@ -50,4 +51,17 @@ TEST_F(CurtainJourney, HidesNoQuestionAboutTheConnectionAndASwitchLosesNone) {
     restoreConnection();
     tap("retry");
     waitFor([&] { return answered; });
+}
+
+TEST_F(CurtainJourney, AQuestionThatComesAsItFallsKeepsItsVeil) {
+    begin("settled");
+    cutConnection();
+    ServerBase::syncRequest("EmptyRequest", {}, {});
+    run(4.8);  // it is tried for five seconds
+    ModalScreenTransition::cover([] { Game::loadContext("contextProgressionLobby"); });
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    waitFor(ModalScreenTransition::isAway);
+    look("over the next lobby");
+    ASSERT_TRUE(dialog<ModalConnectionError>());
+    EXPECT_FALSE(Reach::answers(*Scene::current().find("playPlace/play")));
 }
