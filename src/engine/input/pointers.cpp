@@ -110,12 +110,13 @@ bool Pointers::follows(const Tap& last, Vec2 tap, double seconds) {
     return distance(tap, last.position) < 4 * Input::trembling() && Clock::current().gameTime() - last.time < seconds;
 }
 
-// The second of two quick taps, when the first has closed what both were meant for, or has brought something else to
-// its place. What lies there now shall not answer.
+// The second or third of quick taps, when the first has closed what all were meant for, or has brought something else
+// to its place. What lies there now shall not answer.
 bool Pointers::comesTooLate(const Finger& finger) const {
     constexpr double quick = 0.3;
     const Ref<PointerHandler>& first = _lastClick.on;
-    if (!first.assigned() || first == finger.on || !follows(_lastClick, finger.event.start, quick)) return false;
+    bool goesOn = follows(_lastTap, finger.event.start, quick) && follows(_lastClick, finger.event.start, pause);
+    if (!first.assigned() || first == finger.on || !goesOn) return false;
     if (!first) return true;
     // Also beside the place, since it may only have come close.
     auto stays = [&](Vec2 way) {

@@ -59,6 +59,11 @@ TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
     EXPECT_TRUE(dialog<ModalSettings>()) << "he is asked whether to delete his account";
     back();
     run(1);
+    tap("knobs/shop");
+    run(2);
+    tapAgain("modalProgressionShop/close", impatient, 3);
+    EXPECT_TRUE(MonoModal::OpenModals().empty());
+    EXPECT_FALSE(shows("feature_settings")) << "the menu has come up where the cross was";
 
     waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
     tap("knobs/club");
