@@ -16,6 +16,7 @@
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "features/store/web/webstore.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -102,17 +103,19 @@ void ModalRoomChoice::updateCardBoostDisplays() {
     for (const Ref<ChickletPreGame>& chicklet : _chicklets) chicklet->updateCostDisplay();
 }
 
-// They answer when they stand still.
+// They answer when they stand still. A plate that comes by itself waits so long, too: it would lie where they grow.
 void ModalRoomChoice::arrive() {
     auto& tiles = _boostersTray2->object().add<CanvasGroup>();
     tiles.setInteractable(false);
     Sequence arrival(this);
+    constexpr double growing = 0.25, apart = 0.04;
     double at = 0;
     for (const Ref<ChickletPreGame>& chicklet : _chicklets) {
         chicklet->object().setScale(0);
-        arrival.insert(at, tween::scaleTo(chicklet->object(), 1, 0.25).ease(Ease::OutBack));
-        at += 0.04;
+        arrival.insert(at, tween::scaleTo(chicklet->object(), 1, growing).ease(Ease::OutBack));
+        at += apart;
     }
+    SpeechBubble::awaitSpeaker(at + growing);
     arrival.call([&tiles] { tiles.setInteractable(true); });
 }
 
