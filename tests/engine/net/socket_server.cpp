@@ -12,11 +12,11 @@ std::string SocketServer::Client::hear() const {
     return bytes;
 }
 
-void SocketServer::Client::say(std::string_view bytes) const {
+void SocketServer::Client::say(std::string bytes) const {
     while (!bytes.empty()) {
         ssize_t sent = send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
         if (sent <= 0) return;
-        bytes.remove_prefix(static_cast<size_t>(sent));
+        bytes.erase(0, static_cast<size_t>(sent));
     }
 }
 
