@@ -33,6 +33,12 @@ PointerHandler* nearest(Object* object, PointerHandler::Wants wants) {
     return nullptr;
 }
 
+bool fillsScreen(const Ref<PointerHandler>& handler) {
+    if (!handler) return false;
+    Vec2 beside = Scene::current().root().worldRect().size() - handler->object().worldRect().size();
+    return beside.x < 1 && beside.y < 1;
+}
+
 // Also whoever listens beside it.
 template <class Call>
 void tell(const Ref<PointerHandler>& handler, Call call) {
@@ -111,12 +117,14 @@ bool Pointers::follows(const Tap& last, Vec2 tap, double seconds) {
 }
 
 // The second or third of quick taps, when the first has closed what all were meant for, or has brought something else
-// to its place. What lies there now shall not answer.
+// to its place. What lies there now shall not answer. The third counts for who hurries through what he is told: there
+// he may tap anywhere.
 bool Pointers::comesTooLate(const Finger& finger) const {
     constexpr double quick = 0.3;
     const Ref<PointerHandler>& first = _lastClick.on;
-    bool goesOn = follows(_lastTap, finger.event.start, quick) && follows(_lastClick, finger.event.start, pause);
-    if (!first.assigned() || first == finger.on || !goesOn) return false;
+    if (!first.assigned() || first == finger.on || !follows(_lastTap, finger.event.start, quick)) return false;
+    bool hurries = _lastClick.anywhere && fillsScreen(finger.on);
+    if (!follows(_lastClick, finger.event.start, hurries ? quick : pause)) return false;
     if (!first) return true;
     // Also beside the place, since it may only have come close.
     auto stays = [&](Vec2 way) {
@@ -194,6 +202,7 @@ void Pointers::end(Finger& finger, bool cancelled) {
         Vec2 slid = target ? target->toWorld(finger.pressedAt) - finger.event.start : Vec2{};
         if (press == handlerOf(meantBy(finger.event.id, finger.event.position + slid), PointerHandler::Press)) {
             _lastClick = tap;
+            _lastClick.anywhere = fillsScreen(press);
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
         }
     }

@@ -40,6 +40,7 @@ private:
         Vec2 position;
         double time = longAgo, strayed = longAgo;
         bool answered = false;
+        bool anywhere = false;  // a click on what fills the screen
     };
     static Object* meantBy(int touch, Vec2 point);
     void begin(const Touch& touch);

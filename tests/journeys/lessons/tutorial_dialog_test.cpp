@@ -54,6 +54,12 @@ TEST_F(TutorialDialogJourney, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
         tap("DialogTapBlocker");
         waitFor([] { return over() && !speaking(); });
     }
+
+    tapText("Above");
+    run(0.5);
+    int taps = 0;
+    for (Vec2 place = Scene::current().root().worldRect().centre(); !over(); ++taps) robot.tapAt(place), robot.run(0.2);
+    EXPECT_LE(taps, 10) << "he hurries, and most of his taps are lost";
 }
 
 TEST_F(TutorialDialogJourney, AButtonLeadsOn) {
