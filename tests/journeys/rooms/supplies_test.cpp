@@ -1,6 +1,7 @@
 #include "base/value/json.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
+#include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
@@ -198,6 +199,12 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     run(1.5);
     EXPECT_TRUE(shows("button_collect")) << "for him who is in a hurry";
     EXPECT_EQ(allSupplies(), 10);
+    run(1);
+    tapText("button_collect");
+    run(0.5);
+    robot.tapAt(Scene::current().find("supplies/supply(Clone)")->worldRect().centre());
+    run(0.5);
+    EXPECT_FALSE(dialog<ModalCurrencyInfo>()) << "he has tapped on, and is told what a thing is";
 }
 
 TEST_F(SuppliesJourney, BoxesThatComeTogetherAreOpenedOneAfterTheOther) {

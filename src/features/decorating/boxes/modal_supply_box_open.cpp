@@ -279,6 +279,7 @@ void BoxDialog::showSummary() {
 void BoxDialog::tapCollect() {
     if (!_button->interactable()) return;
     _button->setInteractable(false);
+    _rewards->setTakesTaps(false);  // who taps on now does not ask what one of them is
     // Who is quick taps them as they still come in.
     for (CanvasGroup* group : {_heading.get(), _button.get()}) {
         Tweens::current().kill(group);
