@@ -21,8 +21,8 @@ public:
     int wants() const { return _wants; }
     // Whether it answers now; while it does not, nobody else above gets the event.
     virtual bool answers() const { return true; }
-    // Then it does not answer to who taps on and on, and began that on something else.
-    virtual bool spends() const { return false; }
+    // For so many seconds it does not answer to who taps on and on, and began that on something else.
+    virtual double doubts() const { return 0; }
     // Who takes a drag that begins like this: a list leaves one across its own way to the list around it. When it moves
     // nothing, a finger may slip some more and still tap.
     virtual PointerHandler* dragged(const PointerEvent&) { return this; }

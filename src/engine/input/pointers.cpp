@@ -168,10 +168,9 @@ void Pointers::begin(const Touch& touch) {
             finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
-    constexpr double insisting = 3;
     finger.strayed = strayed(finger);
-    bool strays = Clock::current().gameTime() - finger.strayed < insisting;
-    if (strays && finger.press && finger.press->spends()) finger.press = nullptr;
+    double insists = Clock::current().gameTime() - finger.strayed;
+    if (finger.press && insists < finger.press->doubts()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
 }

@@ -4,7 +4,8 @@
 #include "engine/motion/move.hpp"
 
 const ClassInfo Button::info("Button", &Selectable::info, makes<Button>(),
-                             {field("_tap", &Button::_tap), field("_spends", &Button::_spends)},
+                             {field("_tap", &Button::_tap), field("_spends", &Button::_spends),
+                              field("_goesOn", &Button::_goesOn)},
                              {method("tap", &Button::tap)});
 const ClassInfo Toggle::info("Toggle", &Selectable::info, makes<Toggle>(),
                              {field("_on", &Toggle::_on), field("_whenOn", &Toggle::_whenOn),

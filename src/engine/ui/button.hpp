@@ -15,12 +15,13 @@ public:
     bool hasTap() const { return !_tap.empty() || !onTap.empty(); }
 
     void setSpends(bool spends) { _spends = spends; }
-    bool spends() const override { return _spends; }
+    double doubts() const override { return _spends ? 3 : _goesOn ? 1 : 0; }
     void onClick(const PointerEvent&) override { tap(); }
 
 private:
     Bindings _tap;
     bool _spends = false;
+    bool _goesOn = false;  // what he is in a hurry for, once he has seen what there is
 };
 
 // Something that is on or off. What shows the one or the other appears and vanishes, a knob slides across.
@@ -32,7 +33,7 @@ public:
     Event<bool> onChange;
     bool on() const { return _on; }
     void setOn(bool on, Notice notice = Notice::Tell);
-    bool spends() const override { return _spends; }
+    double doubts() const override { return _spends ? 3 : 0; }
     void onClick(const PointerEvent&) override { setOn(!_on); }
 
 private:

@@ -93,9 +93,10 @@ protected:
             EXPECT_EQ(textAt("farewell/words"), StringLocalized(line).value().string());
             tap("nextLine");
         }
-        run(3);
-        if (bookAwaitsTap()) tapOn();
-        ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionStoryUnlock>(); }));
+        Vec2 anywhere = Scene::current().root().worldRect().centre();
+        for (double until = now() + 5; now() < until && !dialog<ModalProgressionStoryUnlock>(); robot.run(0.5))
+            robot.tapAt(anywhere);
+        ASSERT_TRUE(dialog<ModalProgressionStoryUnlock>()) << "he taps on and on, and the book does not answer";
     }
     int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
     int64_t ink() { return std::lround(stored("crafting_recipes", "5100")["progress"].number()); }
