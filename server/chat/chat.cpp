@@ -178,6 +178,8 @@ void Chat::join(Guest& guest, const Map& message) {
 
 // What players have said there is stored, what the regulars say follows from the clock.
 std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& message) {
+    constexpr int64_t aWhile = 60 * 60;  // after it the regulars may say again what still stands in an empty room
+    std::erase_if(_rooms, [](auto& room) { return room->guests.empty() && room->heardUntil + aWhile < now(); });
     for (auto& room : _rooms)
         if (room->name() == name) return room;
     if (_rooms.size() >= mostOpenRooms) std::erase_if(_rooms, [](auto& room) { return room->guests.empty(); });
