@@ -484,6 +484,21 @@ TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     EXPECT_FALSE(tellsOfFinds());
 }
 
+TEST_F(EventsJourney, WhoHasFoundAllIsNotSentAwayFromHisLastReward) {
+    pass(week);
+    begin("settled");
+    awaitEvent();
+    change("currencies", std::to_string(finds), {{"amount", 180}, {"all_found", 1}});
+    openEvent();
+    look("his last reward", 1);
+    EXPECT_FALSE(shows("event_to_the_books"));
+    claimAt<ChickletPremiumMilestoneTarget>(8, "base/body/StateReady/claim");
+    collect();
+    tap("playTab");
+    look("all found", 1);
+    EXPECT_TRUE(shows("event_to_the_books"));
+}
+
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
     using Step = ChickletPremiumMilestoneTargetV2;
     begin("settled");

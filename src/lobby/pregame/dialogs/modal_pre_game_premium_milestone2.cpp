@@ -182,6 +182,8 @@ void EventPreGame::handleOpReady() {
     if (_notifProgress) _notifProgress->setupCustom(_op->alert());
     if (_tabProgress) _tabProgress->setAlert(_op->alert().get());
     if (_tabControl) _tabControl->onTabSelected.add(this, [this](int32_t id) { setTab(id); });
+    // He comes for his last rewards. Only now do the tabs open their first one.
+    if (_allFound->activeSelf() && _op->alert() && _op->alert()->count() > 0) nextFrame([this] { tapProgress(); });
     Value tutorials = entry("tutorials_milestone");
     Helpers::TriggerTutorials(listIn(tutorials), whileAlive(this, [this] { explain(); }));
 }
