@@ -85,6 +85,14 @@ TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
     EXPECT_FALSE(dialog()) << "who taps on his puzzle does not mean the offers below it";
     EXPECT_EQ(found().count(), won + 4);
     waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
+
+    giveRow("currencies", pieces, {{"amount", 1}});
+    send("EmptyRequest");
+    waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });
+    tap("openMenu");
+    run(1);
+    EXPECT_TRUE(Scene::current().findComponent<SharedPuzzle>());
+    EXPECT_TRUE(Reach::answers(*Reach::objectsAt("tiles/league")[0])) << "the menu lies above his puzzle";
 }
 
 TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {

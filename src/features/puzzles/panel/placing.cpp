@@ -81,11 +81,12 @@ std::vector<Flight> flightsFromCards(const std::vector<PuzzlePieces::Cell>& piec
     return flights;
 }
 
-// Over the lobby, but below a message that has come meanwhile.
+// Over the lobby, but below its menu and a message that has come meanwhile.
 void putOverLobby(Object& panel) {
-    Object* lobby = Scene::current().find("puzzles");
-    while (lobby && lobby->parent() != panel.parent()) lobby = lobby->parent();
-    panel.setSiblingIndex(lobby ? lobby->siblingIndex() + 1 : 0);
+    Object* menu = Scene::current().find("progressionLobby/menu");
+    if (!menu) return panel.setSiblingIndex(0);
+    panel.setParent(menu->parent());
+    panel.setSiblingIndex(menu->siblingIndex());
 }
 
 // It covers offers and books, and who taps on his puzzle means none of them.
