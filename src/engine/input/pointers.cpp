@@ -7,6 +7,7 @@
 #include "engine/draw/graphic.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/input/pointer_events.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 
 const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr);
@@ -35,8 +36,10 @@ PointerHandler* nearest(Object* object, PointerHandler::Wants wants) {
 
 bool fillsScreen(const Ref<PointerHandler>& handler) {
     if (!handler) return false;
-    Vec2 beside = Scene::current().root().worldRect().size() - handler->object().worldRect().size();
-    return beside.x < 1 && beside.y < 1;
+    constexpr float most = 0.8f;  // some leave the edges to notch and corners
+    const PlatformProfile& screen = PlatformProfile::current();
+    Vec2 size = handler->object().worldRect().size();
+    return size.x > most * screen.width && size.y > most * screen.height;
 }
 
 // Also whoever listens beside it.

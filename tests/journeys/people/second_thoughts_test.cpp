@@ -51,7 +51,7 @@ struct SecondThoughtsJourney : Journey {
 
 // The first tap has done it, and other things lie under his finger then.
 TEST_F(SecondThoughtsJourney, WhoTapsTwiceMeansOneThing) {
-    begin("settled");
+    begin({.player = "settled", .profile = "phone-android"});
     constexpr double impatient = 0.2;
     tapAgain("knobs/openMenu", impatient, 3);
     EXPECT_TRUE(shows("feature_settings")) << "the menu has closed again";
