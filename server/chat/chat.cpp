@@ -176,7 +176,7 @@ void Chat::join(Guest& guest, const Map& message) {
     tell(guest, "roomJoined", {{"room", info}});
 }
 
-// What players have said there is stored, what the regulars say follows from the clock.
+// What players have said there and were answered is stored, what else the regulars say follows from the clock.
 std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& message) {
     constexpr int64_t aWhile = 60 * 60;  // after it the regulars may say again what still stands in an empty room
     std::erase_if(_rooms, [](auto& room) { return room->guests.empty() && room->heardUntil + aWhile < now(); });
@@ -194,6 +194,7 @@ std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& messa
     room->regulars = message["channel"] == type["channel"];
 
     List lines = listIn(_store.objects.columns({"chat_room", name}, "_lines")["lines"]);
+    for (const Value& line : lines) room->answers = std::max(room->answers, line["answer"].integer());
     if (room->regulars)
         for (Map& line : _smallTalk.said(room->club, 0, now())) lines.add(std::move(line));
     room->lines.assign(lines.begin(), lines.end());
@@ -229,13 +230,16 @@ void Chat::speak(Guest& guest, const Map& message) {
     keep(**room);
     if ((*room)->regulars && !(*room)->answer) {
         (*room)->answer = _smallTalk.answer((*room)->club, message["body"].text(), now(), (*room)->answers);
-        if ((*room)->answer) ++(*room)->answers;
+        if ((*room)->answer) (*room)->answer->set("answer", ++(*room)->answers);
     }
 }
 
 void Chat::sayWhatIsDue() {
     for (auto& room : _rooms)
-        if (room->answer && (*room->answer)["time"].integer() <= now()) say(*room, *std::exchange(room->answer, {}));
+        if (room->answer && (*room->answer)["time"].integer() <= now()) {
+            say(*room, *std::exchange(room->answer, {}));
+            keep(*room);
+        }
 }
 
 // The line as all will see it; none when it may not be said.
@@ -306,7 +310,7 @@ void Chat::catchUp(Room& room) {
 void Chat::keep(const Room& room) {
     List lines;
     for (const Value& line : room.lines)
-        if (!Regular::find(speakerOf(line))) lines.add(line);
+        if (!Regular::find(speakerOf(line)) || !line["answer"].none()) lines.add(line);
     _store.objects.save({"chat_room", room.name().string()}, {"_lines", "", Json::write(Map{{"lines", lines}})});
 }
 

@@ -230,6 +230,7 @@ TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
     game->refresh();
     ASSERT_EQ(ann->heard().size(), 3u) << "and one of them does";
     EXPECT_PRED1(isRegular, ann->heard("said", "from")[2]);
+    std::string answer = ann->heard()[2];
     for (const char* noHello : {"Three bingos.", "Bye, good night", "Hi, where do I find more ink?"})
         speak(*ann, noHello);
     Clock::current().advance(10);
@@ -248,6 +249,7 @@ TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
     std::vector<std::string> said;
     for (const Value& line : buffer(*enter("ann"))) said.emplace_back(line["message"].text());
     EXPECT_THAT(said, Contains("Three bingos.").Times(1));
+    EXPECT_THAT(said, Contains(answer).Times(1)) << "his hello does not stand there as if nobody had answered";
 }
 
 TEST_F(ChatTest, PlayersAreFoundAndReported) {
