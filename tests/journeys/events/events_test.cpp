@@ -183,6 +183,20 @@ TEST_F(EventsJourney, AnEventThatASlowLineHasNotSetUpSaysThatItComes) {
     EXPECT_FALSE(comes());
 }
 
+// On a week's last day the next event takes turns with it.
+TEST_F(EventsJourney, ATapCountsWhileTheStripTurns) {
+    constexpr double aTurn = 6.5;
+    begin("settled");
+    awaitEvent();
+    restart(event()->endTime() - now() - hour);
+    Object* strip = Scene::current().find("events/items");
+    Vec2 middle = strip->toWorld(strip->rect().centre());
+    robot.finger(1, Touch::Phase::Began, middle);
+    run(aTurn);
+    robot.finger(1, Touch::Phase::Ended, middle);
+    EXPECT_TRUE(waitFor([] { return !all<ModalLimitedEvents>().empty(); }));
+}
+
 TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
     begin("settled");
     awaitEvent();
