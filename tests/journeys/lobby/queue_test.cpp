@@ -2,6 +2,7 @@
 #include "base/value/json.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/clubs/news/modal_club_unlocked.hpp"
@@ -224,6 +225,8 @@ TEST_F(QueueJourney, ALookThatWasWonElsewhereIsStillAnnounced) {
     begin({.rows = R"({"customizations": {"102": {"type": 102, "unlocked": 1}, "103": {"type": 103, "unlocked": 1}}})",
            .popUps = true});
     waitFor([&] { return dialog<ModalUnlockedCollections>(); });
+    robot.tapAt(Reach::objectsAt("looks/tray/lookItem(Clone)/tile")[0]->worldRect().centre());
+    EXPECT_TRUE(dialog<ModalUnlockedCollections>()) << "that was meant for the book below, and no frame is seen yet";
     auto& observers = *Context::Get<MainObservers>();
     observers.pause();
     observers.unpause();

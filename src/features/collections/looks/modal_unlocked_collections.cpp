@@ -126,6 +126,7 @@ void NewLooks::showItems() {
     tray.setAnchoredPosition({0, _items.size() > fit ? aboveClouds : 0});
     tray.setScale(static_cast<float>(fit) / static_cast<float>(std::clamp(_items.size(), fit, most)));
     _collectionsGroup->setAlpha(0);
+    _collectionsGroup->setInteractable(false);  // they come over the book that he may be about to tap
 }
 
 void NewLooks::onStarted() {
@@ -138,6 +139,7 @@ void NewLooks::onStarted() {
         .insert(0.7, _stage->burst())
         .insert(0.7, tween::fadeTo(_collectionsGroup, 1, 0.5))
         .insertCall(1.2, [this] {
+            _collectionsGroup->setInteractable(true);
             for (const auto& item : _items)
                 if (item) item->setVisible();
             if (!starter) setButtonDescription();
