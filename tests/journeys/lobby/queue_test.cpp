@@ -101,6 +101,9 @@ TEST_F(QueueJourney, NothingPopsUpBehindTheCurtainAndAStepThatTakesLongIsReporte
                });
            }});
     waitFor([&] { return dialog<ModalDailyReward>(); });
+    robot.run(0.2);
+    robot.tapAt(Reach::objectsAt("openMenu")[0]->worldRect().centre());
+    EXPECT_TRUE(dialog<ModalDailyReward>()) << "who was about to open the menu gets no shop";
     EXPECT_EQ(behindTheCurtain, 0);
     run(28);
     EXPECT_FALSE(BigData::HasPendingEvents());

@@ -128,9 +128,10 @@ void GiftDialog::updateTimer() {
     updateButton();
 }
 
-// On its way in it answers nobody, but has its colours.
+// On its way in it answers nobody, but has its colours. Nor does the purse, which comes over the lobby's menu.
 void GiftDialog::updateButton() {
-    _collectButton->object().get<CanvasGroup>()->setInteractable(_phase != Phase::Opening);
+    for (Object* part : {&_collectButton->object(), &_currencyDisplay->object()})
+        part->get<CanvasGroup>()->setInteractable(_phase != Phase::Opening);
     for (Button* button : {_collectButton.get(), _closeButton.get()}) button->setResting(_phase == Phase::Claiming);
 }
 
