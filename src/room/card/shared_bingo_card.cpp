@@ -235,6 +235,11 @@ Sequence CardView::animateBingo(BingoReason reason, int32_t bingoPoints, const B
     return Sequence(this).call([=, this] { requestCelebration(reason, bingoPoints); });
 }
 
+bool CardView::owesCheer() const {
+    const BingoCard* card = bingoCard();
+    return card && card->bingoCount() + card->instantWins() > _queuedBingo;
+}
+
 void CardView::requestCelebration(BingoReason reason, int32_t bingoPoints) {
     BingoCard* card = bingoCard();
     if (!card) return;

@@ -45,6 +45,7 @@ public:
     void flashHeader(char letter);
     Sequence animateBingo(BingoReason reason, int32_t bingoPoints, const BingoCard::Cells& line = {});
     bool celebrating() const { return !_currentAnimationComplete; }
+    bool owesCheer() const;  // a bingo's last daub is still on its way
     void popSequence() override {}
 
     // The streak's rewards.

@@ -2,6 +2,7 @@
 
 #include "base/registry/convert_geometry.hpp"
 #include "base/text/format.hpp"
+#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
@@ -279,9 +280,14 @@ void ModalBingoRoom::announceLastCalls() {
 // Game over
 
 // Each bingo is cheered to its end, also the second of one daub, before anything covers the cards or takes them away.
+// One that a power-up has just made may still wait for its daub to arrive.
 void ModalBingoRoom::afterCheers(Action then) {
-    eachFrame([this, then = std::move(then)] {
-        bool cheers = std::ranges::any_of(_activeCards->cards(), &SharedBingoCard::celebrating);
+    constexpr double longestWay = 1;
+    eachFrame([this, then = std::move(then), arrived = Clock::current().gameTime() + longestWay] {
+        bool onTheWay = Clock::current().gameTime() < arrived;
+        bool cheers = std::ranges::any_of(_activeCards->cards(), [onTheWay](const SharedBingoCard* card) {
+            return card->celebrating() || (onTheWay && card->owesCheer());
+        });
         if (!cheers) then();
         return cheers;
     });

@@ -321,6 +321,18 @@ TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) 
     }
 }
 
+TEST_F(CardsJourney, ABingoWhoseDaubStillFliesIsCheeredBeforeTheEnd) {
+    arrive();
+    deal(2);
+    for (int column : {0, 1, 2, 4}) daub(card().cell(column, 1));
+    run(1);
+    card().cell(3, 1).requestDaub(BingoCardCell::Reason::PowerUpFree);
+    Context::Get<BingoEnder>()->finishGame();  // another has taken the room's last
+    waitFor([&] { return shows("bingo_game_over"); });
+    EXPECT_FALSE(view().celebrating());
+    EXPECT_EQ(ink(), inkOfABingo + inkFromCells());
+}
+
 TEST_F(CardsJourney, TheShoutKeepsOffANumberThatWaits) {
     arrive();
     deal(4);
