@@ -114,6 +114,10 @@ bool shotsUsedUp() {
 }  // namespace
 
 class Offer::StateRising : public StateOf<Offer> {
+public:
+    void decline() { _declined = true; }
+
+private:
     void enter() override {
         _m->_useCount = _m->_tutorialActive ? -1 : 0;
         _m->setCostML();
@@ -132,9 +136,14 @@ class Offer::StateRising : public StateOf<Offer> {
             .join(_m->raiseBow())
             .call(whileHere([this] {
                 if (_m->_countsForStreak) _m->_streakDisplay->updateStreakDisplay();
+                Ref<Offer> offer = _m;
+                bool declined = _declined;
                 toState<StateOffering>();
+                if (declined) offer->tapSkip();
             }));
     }
+
+    bool _declined = false;
 };
 
 class Offer::StateOffering : public StateOf<Offer> {
@@ -447,10 +456,15 @@ void ModalAdditionalDaubs::showArrowTip(bool shown) {
     tween::fadeTo(_arrowTipGroup.get(), shown ? 1 : 0, 0.15);
 }
 
+// It sways in its place for a while. Who knows that he wants none says so at once.
 Sequence ModalAdditionalDaubs::raiseBow() {
     constexpr double at = 0.15;
     Sequence sequence(this);
     sequence.insert(0, _room->setCallMoreDim()).insertCall(0, [this] { _podiumParticles->restart(); });
+    sequence.insertCall(at + _podiumMoveDuration / 2, [this] {
+        for (Button* button : {_skipButton.get(), _skipTextButton.get()})
+            if (button) button->setEnabled(true);
+    });
     TweenSequenceExtensions::InsertSound(sequence, at, _arrowInClip);
     return sequence
         .insert(
@@ -488,7 +502,7 @@ void ModalAdditionalDaubs::setCostML() {
     _costDisplay->show(_cost);
 }
 
-// They rise and leave in their colours, and answer only while they stand.
+// They rise and leave in their colours, and answer only in their place.
 void ModalAdditionalDaubs::switchButtonsOff() {
     for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
         if (button) button->setEnabled(false);
@@ -509,6 +523,7 @@ void ModalAdditionalDaubs::tapFire() {
 }
 
 void ModalAdditionalDaubs::tapSkip() {
+    if (auto* rising = state<StateRising>()) rising->decline();
     if (auto* offering = state<StateOffering>()) offering->decline();
 }
 

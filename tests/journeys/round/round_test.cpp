@@ -178,6 +178,16 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
+TEST_F(RoundJourney, WhoWantsNoBowSaysSoAsItComesToItsPlace) {
+    begin("dev");
+    startRound({.cards = 4, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>(); }, Hands::Daubs);
+    tap("podiumArea/skip");
+    EXPECT_FALSE(dialog<ModalAdditionalDaubs>()->introComplete()) << "it still sways";
+    EXPECT_TRUE(waitFor([] { return postGame(); }, 4));
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
 TEST_F(RoundJourney, WhoLeavesBeforeTheFirstBallReadsOfNoMishap) {
     begin({.player = "settled", .rows = R"({"currencies": {"16": {"amount": 1}}})"});
     openStory(1);
