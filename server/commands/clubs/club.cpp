@@ -426,7 +426,9 @@ void Club::seatToads() {
     int64_t due = std::min(most, before + 1 + (until - first) / anHour);
     for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
         auto free = std::ranges::find_if(Regular::all(), [&](const Regular& regular) {
-            return regular.club() == 0 && _call->world.user(std::to_string(regular.id())).getInt("alliance") == 0;
+            if (regular.club() != 0) return false;
+            User& toad = _call->world.user(std::to_string(regular.id()));
+            return toad.getInt("alliance") == 0 && !keepsOut(toad);
         });
         if (free == Regular::all().end()) return;
         User& toad = _call->world.user(std::to_string(free->id()));

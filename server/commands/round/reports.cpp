@@ -53,21 +53,23 @@ CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int
 }
 
 // Its numbers are what is new since the last one, but its balls, items and deeds are all of the round. After a kill two
-// may come in either order. The one with which he leaves tells all, since another may still be on its way.
+// may come in either order. The one with which he leaves also has the sums, since another may still be on its way.
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
-    auto more = [&](const char* name) { return possible(call.parameters[name]); };
+    const Value sums = call.json("ofAll");
+    auto told = [&](const char* name) { return sums[name].none() ? call.parameters[name] : sums[name]; };
+    auto more = [&](const char* name) { return possible(told(name)); };
 
-    int32_t cards = round.place.cards, daubs = round.mostDaubs(call), told = possible(call.parameters["daubs"], daubs);
-    bool isNewest = told >= round.daubs;
-    if (told > round.daubs) {
-        round.daubs = told;
+    int32_t cards = round.place.cards, daubs = round.mostDaubs(call), hits = possible(call.parameters["daubs"], daubs);
+    bool isNewest = hits >= round.daubs;
+    if (hits > round.daubs) {
+        round.daubs = hits;
         round.shotsPending = 0;  // they have hit
     }
     round.called = std::max({round.called, more("ballsCalled"), round.leastBalls(call)});
     round.glasses = call.text("glasses") == "1";
-    if (call.text("ofAll") == "1") round.found = {}, round.bingos = round.points = 0;
+    if (!sums.none()) round.found = {}, round.bingos = round.points = 0;
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");
     round.found.chests += more("chests");
@@ -85,7 +87,7 @@ void checkpoint(CommandCall& call) {
     int32_t mostBlackouts = daubs / cellsOnACard;
     round.blackouts = std::max(round.blackouts, possible(call.parameters["blackouts"], mostBlackouts));
     // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
-    round.points = possible(int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0),
+    round.points = possible(int64_t{round.points} + Convert::integer32(told("tournamentPoints")).value_or(0),
                             round.mostPoints(daubs, round.bingos, mostBlackouts));
     if (isNewest) round.deeds = readDeeds(call, round, daubs, round.bingos);
     round.store(call);

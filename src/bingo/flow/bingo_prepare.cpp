@@ -73,10 +73,7 @@ private:
         more.set("boost_level", std::to_string(_bingoRoom->boostLevel()));
         Server::BingoGameBegin(
             _cardAmount, _bingoRoom->id(),
-            [self = shared_from_this(), stopWaiting = WaitingVeil::cover()](const ServerRequest& reply) {
-                stopWaiting();
-                self->afterCommand(reply);
-            },
+            WaitingVeil::until([self = shared_from_this()](const ServerRequest& reply) { self->afterCommand(reply); }),
             more);
     }
 

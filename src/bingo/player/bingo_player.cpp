@@ -234,13 +234,11 @@ void BingoPlayer::gameDataLog() {
 }
 
 // In one post with what closes the round: else it could come when the server has done so. One that is still under way
-// may, so this one tells all of the round.
+// may, so this one also tells what all of them come to.
 void BingoPlayer::tellAll() {
     if (_cards.empty()) return;
     Unanswered::forget(std::exchange(_waitingCheckpoint, {}));
-    Map more = cardDeeds();
-    more.set("ofAll", "1");
-    Server::BingoGameLastDataLog(newsSince({}), more);
+    Server::BingoGameLastDataLog(newsSince(_checkpointUnderWay.value_or(_acknowledged)), newsSince({}), cardDeeds());
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

@@ -16,6 +16,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/services/device/device.hpp"
 #include "engine/text/label.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -111,7 +112,10 @@ void ModalWelcomeScreen::setUpApple() {
     bool iOS = Config::HardwarePlatform() == HardwarePlatform::iOS;
     bool connected = PublishingEngine::AuthenticationApple::Connected();
     _iosButton->setActive(iOS && !connected);
-    if (iOS && connected) _guestButton->textDisplay().setKey("button_play");
+    // In a browser the page has an account by itself, and he may have another.
+    bool browser = Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas;
+    bool byFacebook = !browser && PublishingEngine::AuthenticationFacebook::Connected();
+    if (byFacebook || (iOS && connected)) _guestButton->textDisplay().setKey("button_play");
 }
 
 void ModalWelcomeScreen::showBuildNumber() {
@@ -198,11 +202,16 @@ void ModalWelcomeScreen::connectApple() {
                                          "contextLoadUser");
 }
 
-// Whoever is new hears first why the books are pale.
 void ModalWelcomeScreen::toLobby() {
     _onHisWay = true;
     if (std::exchange(_leaving, true)) return;
     if (!Helpers::TutorialsAvailable(Helpers::TutorialsOf(*this))) return playTutorials();
+    whenNothingOpen(whileAlive(this, [this] { greet(); }));
+}
+
+// Whoever is new hears first why the books are pale. What says why an account has not let him in is read before that,
+// and terms that are still closing would take the story along.
+void ModalWelcomeScreen::greet() {
     playOpeningStory(whileAlive(this, [this] {
         clearStage();
         playTutorials();

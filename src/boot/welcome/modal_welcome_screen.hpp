@@ -38,6 +38,7 @@ private:
     void connectFacebook();
     void connectApple();
     void toLobby();
+    void greet();
     void playOpeningStory(Action next);  // once
     void clearStage();
     void playTutorials();

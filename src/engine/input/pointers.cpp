@@ -7,7 +7,6 @@
 #include "engine/draw/graphic.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/input/pointer_events.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 
 const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr);
@@ -32,14 +31,6 @@ PointerHandler* nearest(Object* object, PointerHandler::Wants wants) {
         if (listener) return listener;
     }
     return nullptr;
-}
-
-bool fillsScreen(const Ref<PointerHandler>& handler) {
-    if (!handler) return false;
-    constexpr float most = 0.8f;  // some leave the edges to notch and corners
-    const PlatformProfile& screen = PlatformProfile::current();
-    Vec2 size = handler->object().worldRect().size();
-    return size.x > most * screen.width && size.y > most * screen.height;
 }
 
 // Also whoever listens beside it.
@@ -91,6 +82,18 @@ Object* Pointers::meantBy(int touch, Vec2 point) {
     return met;
 }
 
+PointerHandler* Pointers::meantToPress(int touch, Vec2 point) {
+    return nearest(meantBy(touch, point), PointerHandler::Press);
+}
+
+bool Pointers::isNear(const Object& object, Vec2 point) {
+    auto isThere = [&](Vec2 way) {
+        std::vector<Object*> there = objectsAt(point + way * Input::trembling());
+        return !there.empty() && there[0]->isBelow(&object);
+    };
+    return isThere({}) || std::ranges::any_of(around, isThere);
+}
+
 void Pointers::dispatch() {
     if (!std::exchange(_listening, true))
         Input::current().onAct.add([](const InputAct& act) {
@@ -115,42 +118,6 @@ void Pointers::dispatch() {
 
 // Taps
 
-bool Pointers::follows(const Tap& last, Vec2 tap, double seconds) {
-    return distance(tap, last.position) < 4 * Input::trembling() && Clock::current().gameTime() - last.time < seconds;
-}
-
-// The second or third of quick taps, when the first has closed what all were meant for, or has brought something else
-// to its place. What lies there now shall not answer. The third counts for who hurries through what he is told: there
-// he may tap anywhere.
-bool Pointers::comesTooLate(const Finger& finger) const {
-    constexpr double quick = 0.3;
-    const Ref<PointerHandler>& first = _lastClick.on;
-    if (!first.assigned() || first == finger.on || !follows(_lastTap, finger.event.start, quick)) return false;
-    bool hurries = _lastClick.anywhere && fillsScreen(finger.on);
-    if (!follows(_lastClick, finger.event.start, hurries ? quick : pause)) return false;
-    if (!first) return true;
-    // Also beside the place, since it may only have come close.
-    auto stays = [&](Vec2 way) {
-        std::vector<Object*> there = objectsAt(_lastClick.position + way * Input::trembling());
-        return !there.empty() && there[0]->isBelow(&first->object());
-    };
-    return finger.on && finger.on == nearest(meantBy(finger.event.id, _lastClick.position), PointerHandler::Press) &&
-           !stays({}) && std::ranges::none_of(around, stays);
-}
-
-// Who goes on tapping where a price comes up does not mean it, unless he insists. Who has just missed it does: his last
-// tap would still not meet it. So does who began on it while its dialog was still moving, but not who goes on while it
-// is busy with his first tap.
-double Pointers::strayed(const Finger& finger) const {
-    if (!follows(_lastTap, finger.event.start, pause)) return longAgo;
-    auto wasMissed = [&] {
-        return !_lastTap.on.assigned() &&
-               !(finger.on == nearest(meantBy(finger.event.id, _lastTap.position), PointerHandler::Press));
-    };
-    bool another = _lastTap.on == finger.on ? _lastTap.answered && !finger.answered : !wasMissed();
-    return another ? Clock::current().gameTime() : _lastTap.strayed;
-}
-
 void Pointers::begin(const Touch& touch) {
     lift(touch.id, true);                       // its end was never heard
     Vec2 start = touch.position - touch.moved;  // it may have moved on within the same frame
@@ -158,21 +125,21 @@ void Pointers::begin(const Touch& touch) {
     Finger finger;
     finger.event.id = touch.id;
     finger.event.position = finger.event.start = start;
+    PointerHandler* button = nearest(below, PointerHandler::Press);
+    finger.tap = {.finger = touch.id, .position = start, .on = button, .answered = button && button->answers()};
     if (below) {
         finger.event.target = below;
         finger.pressedAt = below->toLocal(start);
-        finger.on = nearest(below, PointerHandler::Press);
-        finger.answered = finger.on && finger.on->answers();
     }
-    if (below && !comesTooLate(finger)) {
+    if (below && !_quickTaps.comesTooLate(finger.tap)) {
         finger.drag = movingAround(*below);
         if (!finger.drag) {
-            if (finger.answered) finger.press = finger.on;
+            if (finger.tap.answered) finger.press = button;
             finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
-    finger.strayed = strayed(finger);
-    double insists = Clock::current().gameTime() - finger.strayed;
+    finger.tap.strayed = _quickTaps.strayed(finger.tap);
+    double insists = Clock::current().gameTime() - finger.tap.strayed;
     if (finger.press && insists < finger.press->doubts()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
@@ -194,8 +161,9 @@ void Pointers::lift(int id, bool cancelled) {
 
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
-    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.strayed, finger.answered};
-    if (!finger.dragging) _lastTap = tap;
+    finger.tap.position = finger.event.position;
+    finger.tap.time = Clock::current().gameTime();
+    if (!finger.dragging) _quickTaps.lifted(finger.tap);
     letGo(finger);
     if (press && !cancelled) {
         // A button that slides in goes on while it is pressed, and one that gives way shrinks. The finger counts as
@@ -203,8 +171,7 @@ void Pointers::end(Finger& finger, bool cancelled) {
         Object* target = finger.event.dragged ? nullptr : finger.event.target.get();
         Vec2 slid = target ? target->toWorld(finger.pressedAt) - finger.event.start : Vec2{};
         if (press == handlerOf(meantBy(finger.event.id, finger.event.position + slid), PointerHandler::Press)) {
-            _lastClick = tap;
-            _lastClick.anywhere = fillsScreen(press);
+            _quickTaps.clicked(finger.tap);
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
         }
     }

@@ -7,6 +7,12 @@ class CanvasGroup;
 
 // Base of what can be pressed and switched off. Pressed is a motion, not another picture: it gives way and springs
 // back; switched off it turns grey. Subclasses may show their states in their own way.
+//
+// What keeps one from answering, and how that looks:
+//   setInteractable(false)                 it cannot be had: grey at once
+//   setResting(true), restWhileAsked(…)    it is busy: grey only when that takes longer than a moment
+//   setEnabled(false)                      it is on its way in or out: in its colours
+//   CanvasGroup::setInteractable(false)    the same for all that lies below it
 class Selectable : public PointerHandler {
     REGISTERED_CLASS
 public:

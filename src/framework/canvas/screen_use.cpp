@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/draw/image.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/tap_area.hpp"
 #include "engine/input/pointers.hpp"
@@ -58,13 +59,17 @@ std::vector<Graphic*> ScreenUse::shown() {
 
 ScreenUse::ScreenUse(const Object& popUp) {
     std::vector<std::pair<PointerHandler*, Rect>> buttons;
+    std::vector<Rect> below;
     for (Graphic* graphic : shown()) {
         Object& object = graphic->object();
         if (object.isBelow(&popUp)) continue;
+        if (dynamic_cast<Image*>(graphic)) below.push_back(object.worldRect());
         if (auto* label = dynamic_cast<Label*>(graphic); label && !label->text().empty())
-            add(object.world().apply(label->layout().bounds()), nullptr);
-        else if (auto* puppet = dynamic_cast<Puppet*>(graphic))
+            add(withPlate(object.world().apply(label->layout().bounds()), below), nullptr);
+        else if (auto* puppet = dynamic_cast<Puppet*>(graphic)) {
             add(faceOf(*puppet), nullptr);
+            _panels.push_back(object.worldRect());
+        }
         PointerHandler* button = graphic->takesTaps() ? Pointers::handlerOf(&object, PointerHandler::Press) : nullptr;
         if (!button) continue;
         auto known = std::ranges::find(buttons, button, &std::pair<PointerHandler*, Rect>::first);
@@ -82,6 +87,22 @@ ScreenUse::ScreenUse(const Object& popUp) {
         }
 }
 
+// The ribbon or bubble that words stand on belongs to them. A card, like somebody's coat, is a panel: it may be covered
+// between its words, but open ground is better.
+Rect ScreenUse::withPlate(const Rect& words, const std::vector<Rect>& below) {
+    constexpr float roomy = 6;
+    Rect plate = words;
+    if (words.empty()) return plate;
+    for (const Rect& image : below) {
+        if (areaOf(image) >= 0.5f * areaOf(wholeScreen()) || shareCovered(words, image) < 0.9f) continue;
+        if (areaOf(image) > roomy * areaOf(words)) {
+            if (std::ranges::count(_panels, image) == 0) _panels.push_back(image);
+        } else if (areaOf(image) > areaOf(plate))
+            plate = image;
+    }
+    return plate;
+}
+
 // What fills half of the screen is a ground to stand on.
 void ScreenUse::add(const Rect& area, const Object* button) {
     Rect seen = area.common(wholeScreen());
@@ -96,17 +117,28 @@ float ScreenUse::coverage(const Rect& area) const {
 
 Rect ScreenUse::freePlace(const Rect& wish, float leastScale) const {
     constexpr float step = 0.85f;
-    Rect place = placeFor(wish);
-    if (coverage(place) < aSliver) return place;
-    for (float scale = step; scale >= leastScale; scale *= step)
-        if (Rect smaller = placeFor(Rect::at(wish.position(), wish.size() * scale)); coverage(smaller) < aSliver)
-            return smaller;
-    return place;
+    Rect best = placeFor(wish);
+    for (float scale = step; scale >= leastScale && !isFree(best); scale *= step) {
+        Rect smaller = placeFor(Rect::at(wish.position(), wish.size() * scale));
+        if (isFree(smaller) || (coverage(smaller) < aSliver && coverage(best) >= aSliver)) best = smaller;
+    }
+    return best;
+}
+
+bool ScreenUse::isFree(const Rect& area) const {
+    return coverage(area) < aSliver && onPanel(area) < aSliver;
+}
+
+float ScreenUse::onPanel(const Rect& area) const {
+    float sum = 0;
+    for (const Rect& panel : _panels) sum += shareCovered(area, panel);
+    return std::min(sum, 1.f);
 }
 
 Rect ScreenUse::placeFor(const Rect& wish) const {
-    constexpr float margin = 16, step = 24;
+    constexpr float margin = 16, step = 24, breath = 8;
     constexpr float dear = 1 / aSliver;  // it rather goes across the whole screen than cover more than that
+    constexpr float cheap = 0.1f;        // but for open ground only a little aside
     const PlatformProfile& screen = PlatformProfile::current();
     float unit = std::min(screen.width / 1920, screen.height / 1080);
     Rect room = CanvasManager::SafeArea().grown(-margin * unit);
@@ -117,6 +149,7 @@ Rect ScreenUse::placeFor(const Rect& wish) const {
     auto consider = [&](Vec2 position) {
         Rect area = Rect::at(position, wish.size());
         float cost = dear * coverage(area) + distance(position, wish.position()) / room.size().length();
+        if (cost < least) cost += cheap * onPanel(area) + coverage(area.grown(breath * unit));
         if (cost < least) least = cost, best = area;
     };
     consider({std::clamp(wish.x, room.x, last.x), std::clamp(wish.y, room.y, last.y)});

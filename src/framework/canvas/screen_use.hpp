@@ -16,8 +16,9 @@ class ScreenUse {
 public:
     explicit ScreenUse(const Object& popUp);  // what belongs to it does not count
 
-    // An area of this size that covers nothing, as near to the wish as there is one; else where it covers least. What
-    // may shrink to `leastScale` does so where only a smaller one covers nothing.
+    // An area of this size that covers nothing, as near to the wish as there is one, but rather on open ground close by
+    // than on a panel; else where it covers least. What may shrink to `leastScale` does so where only a smaller one
+    // finds that.
     Rect freePlace(const Rect& wish, float leastScale = 1) const;
     // How much something would cover if it lay there: the share of each button, word and face, in all.
     float coverage(const Rect& area) const;
@@ -33,7 +34,11 @@ private:
         const Object* button;  // none for words and faces
     };
     Rect placeFor(const Rect& wish) const;
+    bool isFree(const Rect& area) const;
+    float onPanel(const Rect& area) const;  // how much of it would lie there
+    Rect withPlate(const Rect& words, const std::vector<Rect>& below);
     void add(const Rect& area, const Object* button);
 
     std::vector<Use> _uses;
+    std::vector<Rect> _panels;  // may be covered, if nothing else is free
 };

@@ -116,6 +116,11 @@ std::vector<Ref<MonoModal>> MonoModal::OpenFullscreenModals() {
     return open;
 }
 
+bool MonoModal::isOnTop() const {
+    std::vector<Ref<MonoModal>> open = OpenModals();
+    return !open.empty() && open.back() == this;
+}
+
 bool MonoModal::covers(const MonoModal& other) const {
     if (!_hidesOthers || &other == this) return false;
     if (_layer != other._layer) return _layer > other._layer;

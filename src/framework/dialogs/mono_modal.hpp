@@ -34,6 +34,7 @@ public:
     // Open dialogs, the newest last.
     static std::vector<Ref<MonoModal>> OpenModals();
     static std::vector<Ref<MonoModal>> OpenFullscreenModals();
+    bool isOnTop() const;                                          // it is the newest of them: the player looks at it
     static inline const PerWorld<Event<MonoModal&>> OnModalOpen;   // also when it is restored
     static inline const PerWorld<Event<MonoModal&>> OnModalClose;  // gone, or retained
 

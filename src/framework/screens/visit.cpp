@@ -14,7 +14,7 @@ const PerWorld<Visits> visits;
 
 bool wasAway() {
     constexpr int32_t hoursAway = 4 * 3600;
-    return visits->lastSign > 0 && ServerTime::Now() - visits->lastSign > hoursAway;
+    return visits->lastSign > 0 && Game::secondsStill() > hoursAway;
 }
 
 // Whether that begins a new one.
@@ -43,4 +43,8 @@ const StartUp::Wiring visitWiring([] {
 
 int32_t Game::visitsSoFar() {
     return visits->begun;
+}
+
+int32_t Game::secondsStill() {
+    return ServerTime::Now() - visits->lastSign;
 }

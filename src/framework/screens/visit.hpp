@@ -6,6 +6,7 @@
 // A visit is one stay in the game, through all its screens. It begins with the start, and anew for whoever comes back
 // to a game that he had left alone for hours.
 namespace Game {
+int32_t secondsStill();  // since the player was certainly there
 int32_t visitsSoFar();
 inline const PerWorld<Event<>> OnNewVisit;  // he has woken the game for it, or touched it again
 }  // namespace Game

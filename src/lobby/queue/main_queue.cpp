@@ -243,7 +243,7 @@ void MainQueue::addAtOnce(const Text& step, Action work) {
     });
 }
 
-// Whatever he has opened himself comes first. A reply that opens something asks again: see whenFreeToSee.
+// Whatever he has opened himself comes first. A reply that begins more than a dialog asks again: see whenFreeToSee.
 void MainQueue::addOwed(const Text& step, Step handOver) {
     addStep(step, [this, handOver = std::move(handOver)](Action next) {
         whenFree([handOver, next = std::move(next)] { handOver(next); });
@@ -346,7 +346,7 @@ void MainQueue::offerTour(const Action& next) {
     if (*agreed) return go();
     auto ask = whileAlive(this, [this, go, place](ModalConfirm1& question) {
         question.initTitle(StringLocalized(place));
-        question.initYesButtonText(StringLocalized("button_open")).initNoButtonText(StringLocalized("button_later"));
+        question.initYesButtonText(StringLocalized("button_show_me")).initNoButtonText(StringLocalized("button_later"));
         whenLeaving(question, whileAlive(this, go));  // before he can open anything else
     });
     ModalConfirm1::Make(

@@ -29,7 +29,10 @@ void BatchServerRequest::build() {
 
 void BatchServerRequest::answered(const std::string& text) {
     std::optional<Value> reply = Envelope::open(text, "Batch", _data);
-    if (!reply) return turnedAway();
+    if (!reply) {
+        RequestQueue::current().stop();
+        return turnedAway();
+    }
 
     const Value& parts = (*reply)["batches"];
     for (size_t i = 0; i < _batch.size(); ++i) {

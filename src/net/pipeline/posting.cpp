@@ -11,6 +11,7 @@
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
 #include "net/pipeline/answered.hpp"
+#include "net/pipeline/request_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/wire/envelope.hpp"
@@ -103,6 +104,7 @@ void Posting::turnedAway() {
 
 void Posting::repeatTurnedAway() {
     for (const auto& posting : std::exchange(*notLetIn, {})) posting->run();
+    RequestQueue::current().goOn();
 }
 
 void Posting::leaveToPlayer(const Action& retry) {

@@ -24,7 +24,7 @@ void RequestQueue::add(std::shared_ptr<ServerRequest> request) {
 }
 
 void RequestQueue::runNext() {
-    if (_busy || _waiting.empty()) return;
+    if (_busy || _stopped || _waiting.empty()) return;
     _busy = true;
 
     std::vector<std::shared_ptr<ServerRequest>> together;
@@ -47,5 +47,14 @@ void RequestQueue::runNext() {
 
 void RequestQueue::release() {
     _busy = false;
+    runNext();
+}
+
+void RequestQueue::stop() {
+    _stopped = true;
+}
+
+void RequestQueue::goOn() {
+    _stopped = false;
     runNext();
 }

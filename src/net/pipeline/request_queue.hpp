@@ -12,9 +12,11 @@ public:
     void add(std::shared_ptr<ServerRequest> request);
     void runNext();
     void release();  // the post was answered
+    void stop();     // one of its posts was turned away, perhaps while the next was on its way
+    void goOn();
     bool empty() const { return _waiting.empty(); }
 
 private:
-    bool _busy = false;
+    bool _busy = false, _stopped = false;
     std::deque<std::shared_ptr<ServerRequest>> _waiting;
 };

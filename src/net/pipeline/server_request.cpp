@@ -142,7 +142,10 @@ void ServerRequest::writeEnvelope() {
 void ServerRequest::answered(const std::string& reply) {
     _raw = reply;
     std::optional<Value> opened = Envelope::open(reply, _options.method, _options.data);
-    if (!opened) return turnedAway();
+    if (!opened) {
+        if (_options.sendBehaviour != SendBehaviour::Immediate) RequestQueue::current().stop();
+        return turnedAway();
+    }
 
     _parsed = std::move(*opened);
     if (_options.process && !_parsed.none()) {

@@ -25,8 +25,8 @@ public:
 
     enum class SendBehaviour {
         InQueue,    // waits until the one before it was answered
-        InPassing,  // the same, but the one after it does not wait for it
         Immediate,  // goes past the queue
+        InPassing,  // in the queue, but the one after it does not wait for it
     };
     enum class Batchability {
         AutoDetect,

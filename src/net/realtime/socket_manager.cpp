@@ -40,13 +40,18 @@ void authenticate() {
     setConnection(Connected);
 }
 
-// Who shows a key that is over counts as thrown out. While one is on its way here, the server may have it already.
+// Who shows a key that is over counts as thrown out. While one is on its way here, the server may have it already, and
+// of two the first might reach it last: who comes back meanwhile waits for the same one.
 void opened() {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
     bool isFresh = personal && ServerTime::Now() - personal->getInt("chat_key_time") < keyLife;
-    if (isFresh && !ServerRequest::IsAsked("ChatKeyReset")) return authenticate();
-    ServerBase::ChatKeyReset([socket = std::weak_ptr(realtime->socket)](const ServerRequest&) {
-        if (socket.lock() && socket.lock() == realtime->socket) authenticate();
+    bool isAsked = ServerRequest::IsAsked("ChatKeyReset");
+    if (isFresh && !isAsked) return authenticate();
+    realtime->waitsForKey = realtime->socket;
+    if (isAsked) return;
+    ServerBase::ChatKeyReset([](const ServerRequest&) {
+        auto waiting = realtime->waitsForKey.lock();
+        if (waiting && waiting == realtime->socket) authenticate();
     });
 }
 

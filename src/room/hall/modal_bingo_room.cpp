@@ -529,10 +529,7 @@ void ModalBingoRoom::leaveConfirm() {
     _canUseBackButton = false;
     _leaveBingoDialog = {};  // stays until the screen goes
     Text playAgain = data() ? Convert::text((*data())["modal_play_again"]) : Text();
-    room::quit([playAgain, stopWaiting = WaitingVeil::cover()] {
-        stopWaiting();
-        handleQuit(playAgain);
-    });
+    room::quit(WaitingVeil::until([playAgain] { handleQuit(playAgain); }));
 }
 
 void ModalBingoRoom::handleQuit(const Text& playAgain) {

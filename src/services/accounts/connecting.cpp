@@ -1,7 +1,10 @@
+#include "base/life/callback.hpp"
 #include "base/value/convert.hpp"
+#include "bingo/flow/bingo_prepare.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/maintenance.hpp"
+#include "common/game/screens.hpp"
 #include "common/rules/newcomer.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
@@ -12,6 +15,8 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/server_command.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/key_tracker.hpp"
@@ -82,7 +87,9 @@ private:
             return tellOutcome(_refused, false);
         }
         auto decide = [self = shared_from_this(), session](bool letIn) {
-            self->_askedFrom.whenFree([self, session, letIn] { self->decide(session, letIn); });
+            Action now = once([self, session, letIn] { self->decide(session, letIn); });
+            if (letIn && !isMe(session)) callGuestBack(now);
+            self->_askedFrom.whenFree(now);
         };
         isMe(session) ? decide(true) : meet(session, decide);
     }
@@ -102,6 +109,13 @@ private:
         });
     }
 
+    // Who has not waited at the front door would play a newcomer's round before he sees his own shelf.
+    static void callGuestBack(const Action& now) {
+        constexpr double soon = 0.2;
+        if (!Game::atWelcome() || !Helpers::IsNewcomer(*Game::Me())) return;
+        if (ModalScreenTransition::isAway() && !WaitingVeil::isUp() && !BingoPrepare::isLaunching()) return now();
+        Game::DelayedCallback([now] { callGuestBack(now); }, soon);
+    }
     static bool isMe(const PublishingSession& session) { return session.userId() == Game::Me()->id(); }
 
     void take(const PublishingSession& session) {

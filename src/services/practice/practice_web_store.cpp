@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/motion/move.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/info/modal_payout_info.hpp"
@@ -127,4 +128,5 @@ void ModalPracticeWebStore::make() {
 void ModalPracticeWebStore::sayPacked() {
     _price->setActive(false);
     _packed->setActive(true);
+    tween::punchScale(_packed, {0.1f, 0.1f}, 0.4);  // an order before this one may have put it there
 }

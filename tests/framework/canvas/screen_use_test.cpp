@@ -4,6 +4,7 @@
 
 #include "engine/draw/image.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "tests/framework/ui_test.hpp"
 
@@ -30,6 +31,15 @@ TEST_F(GameTest, WhatPopsUpMakesWayForButtonsAndIsToldWhichItCovers) {
     EXPECT_THAT(use.buttonsUnder(free), testing::IsEmpty());
     EXPECT_FALSE(free.overlaps(play.worldRect()));
     EXPECT_LT(distance(wish.position(), free.position()), 200) << "and it stays near";
+
+    Object& ribbon = make("ribbon", {960, 700}, {280, 80});
+    Object& title = Object::make("title");
+    title.setSize({300, 80});
+    title.setWorldPosition({960, 700});
+    title.add<Label>().setText("Play Again");
+    frames(1);
+    Rect over = ScreenUse(toast).freePlace(Rect::at({900, 740}, wish.size()));
+    EXPECT_FALSE(over.overlaps(ribbon.worldRect())) << "which belongs to its words";
 
     make("shelf", {960, 250}, {1920, 500}).add<Button>();
     make("bar", {960, 850}, {1920, 460}).add<Button>();

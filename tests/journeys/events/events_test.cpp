@@ -601,6 +601,9 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
     tapEventsCard();
     tap("rewardsTab");
     look("all done", 1.5);
+    SharedProgressManagerV2& tiers = *all<SharedProgressManagerV2>().at(0);
+    tiers.updateTierState();
+    EXPECT_TRUE(tiers.isEventComplete());
 }
 
 TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {

@@ -299,7 +299,7 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     waitFor([] { return Tweens::current().speed() == 1; }, 20);
     look("claimed", 2);
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
-    EXPECT_THAT(textAt(rowOf(thisWeek[0]) + "/inset/time"), testing::EndsWith(" 13h"));
+    EXPECT_THAT(textAt(rowOf(thisWeek[0]) + "/inset/StateProgress/time"), testing::EndsWith(" 13h"));
     EXPECT_EQ(textAt("header/count"), "30 / 60");
     EXPECT_EQ(textAt("header/level/number"), "2");
 
@@ -412,7 +412,7 @@ TEST_F(StoryPassJourney, ItsLastStepIsSoldWithAllThatItBrings) {
     run(1);
     look("the last step");
     Rect button = Scene::current().find("passAdvance/panel/buy")->worldRect();
-    std::vector<Object*> rows = Scene::current().find("passAdvance/panel/stack/goods/payout")->liveChildren();
+    std::vector<Object*> rows = Scene::current().find("passAdvance/panel/stack/goods/contents/payout")->liveChildren();
     ASSERT_EQ(rows.size(), 5u);
     EXPECT_FALSE(rows.back()->worldRect().overlaps(button));
     tap("passAdvance/panel/buy");

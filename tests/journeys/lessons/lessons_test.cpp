@@ -101,7 +101,7 @@ TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
         riseTo(level);
         celebrate();
         look(lessons[0] + " celebrated", 7);
-        tapText("button_open");
+        tapText("button_show_me");
         waitForLobby();
         follow(lessons[0]);  // the others begin by themselves
         for (const std::string& lesson : lessons) EXPECT_TRUE(seen(lesson)) << lesson;
@@ -118,7 +118,7 @@ TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterward
     begin({.unlocks = true});
     riseTo(2);
     celebrate();
-    tapText("button_open");
+    tapText("button_show_me");
     waitFor([] { return MainQueue::Running(); });
     ModalMessage::Make(StringLocalized("game_error"));
     run(12);
@@ -135,7 +135,7 @@ TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
     celebrate();
     server.delayNextReply("TutorialSeen2", 6);
     server.delayNextReply("EmptyRequest", 10);  // asked after it, and not waited for
-    tapText("button_open");
+    tapText("button_show_me");
     waitForLobby();
     robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());  // he waits for something else
     follow("firstGift");
@@ -158,7 +158,7 @@ TEST_F(LessonsJourney, AFeatureOpensThoughItsLessonIsRefused) {
     begin({.unlocks = true});
     riseTo(2);
     celebrate();
-    tapText("button_open");
+    tapText("button_show_me");
     server.refuseNext("TutorialStart");
     waitForLobby();
     waitFor([&] { return dialog<ModalDailyReward>(); });
@@ -184,7 +184,7 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
                 run(3);
             }
             look(lesson + " offered");
-            tapText("button_open");
+            tapText("button_show_me");
             follow(lesson);
             look(lesson + " there", 9);
             EXPECT_TRUE(seen(lesson)) << lesson;
@@ -211,7 +211,7 @@ TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesA
     for (std::string lesson : lessons) {
         SCOPED_TRACE(lesson);
         for (int start = 1; start <= 3; ++start) {
-            tapText("button_open");
+            tapText("button_show_me");
             waitFor([] { return Tapigator::CurrentTarget(); }, 20);
             if (start == 1) server.loseNextReply("TutorialStart");
             if (start == 3) followHand();
@@ -239,13 +239,13 @@ TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
     run(12);
     EXPECT_FALSE(runs());
     restart(minute);
-    tapText("button_open");
+    tapText("button_show_me");
     follow("firstEvent");
     EXPECT_TRUE(seen("firstEvent"));
 
     server.setRow(me(), "tutorials", "firstEvent", {{"seen", 0}});
     restart(minute);
-    tapText("button_open");
+    tapText("button_show_me");
     waitFor([] { return Tapigator::CurrentTarget(); }, 20);
     followHand();
     pass(8 * day);
@@ -256,7 +256,7 @@ TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
 TEST_F(LessonsJourney, WhoWaitsForALessonSeesThatItComesAndOpensNothingElseMeanwhile) {
     beginWithAllLessonsAhead();
     server.delayNextReply("TutorialStart", 4);
-    tapText("button_open");
+    tapText("button_show_me");
     run(1.5);
     look("it comes", 0);
     robot.tapAt(Scene::current().find("knobs/shop")->worldRect().centre());
@@ -280,7 +280,7 @@ TEST_F(LessonsJourney, WhomSomethingElseReachesBeforeTheHandComesIsLeftAlone) {
         SCOPED_TRACE(lesson);
         server.delayNextReply("TutorialStart", 2);
         restart(minute);
-        tapText("button_open");
+        tapText("button_show_me");
         run(1);
         ModalMessage::Make(StringLocalized("game_error"));
         run(12);

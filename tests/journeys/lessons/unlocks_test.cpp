@@ -55,7 +55,7 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     waitForCelebration<ModalFeatureUnlocked2>();
     film("burst", 6, 6);
     server.loseNextReply("TutorialSeen2");
-    tapText("button_open");
+    tapText("button_show_me");
     film("claim", 6, 6);
     waitForLobby();
     followHand();
@@ -80,7 +80,7 @@ TEST_F(UnlocksJourney, TheBackKeyHurriesACelebrationAndThenEndsIt) {
     ModalFeatureUnlocked2::tutorialFeatureRewardModal(clubs);
     run(0.5);
     back();
-    waitFor([&] { return shows("button_open"); }, 2);
+    waitFor([&] { return shows("button_show_me"); }, 2);
     run(1);
     back();
     waitFor([&] { return !dialog(); });
@@ -96,7 +96,7 @@ TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
     tapText("okay");
     waitForCelebration<ModalFeatureUnlocked2>();
     look("game", 7);
-    tapText("button_open");
+    tapText("button_show_me");
     waitForLobby();
     followTutorial();
     EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }));
@@ -109,7 +109,7 @@ TEST_F(UnlocksJourney, WhoOpensWhatIsNewIsNotHeldUpByTheWebStore) {
     playRound();
     waitForCelebration<ModalFeatureUnlocked2>();
     server.forgetCommands();
-    tapText("button_open");
+    tapText("button_show_me");
     waitFor([&] { return shows("okay"); }, 20);
     EXPECT_TRUE(server.commands("WebstoreCheckForPurchase").empty());
 }
@@ -169,7 +169,7 @@ TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {
     EXPECT_TRUE(Tutorial::Running().empty());
     look("nobody leads", 1);
     restart(hour);
-    tapText("button_open");
+    tapText("button_show_me");
     EXPECT_TRUE(waitFor([&] { return !Tutorial::Running().empty(); }, 30));
 }
 
@@ -202,7 +202,7 @@ TEST_F(UnlocksJourney, WhatALevelOpensInTheLobbyIsNotCelebratedOverTheCardsThatH
     waitForCelebration<ModalFeatureUnlocked2>();
 
     Ref lobby(Game::Context());
-    tapText("button_open");
+    tapText("button_show_me");
     waitFor([] { return !FeatureLead::onTheWay(); }, 20);
     followHand();
     EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));

@@ -50,6 +50,8 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     EXPECT_TRUE(LoginRewardGroups::IsModalOpen());
     EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");
     EXPECT_THAT(textAt("week/cloth/timeLeft"), testing::HasSubstr("13h")) << "on Tuesday a new one begins";
+    EXPECT_EQ(textAt("week/cloth/second/day5/number"), "5");
+    EXPECT_NE(textAt("week/cloth/second/day6/number"), "6") << "nobody can come six times until then";
     back();
     server.loseNextReply("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");

@@ -495,7 +495,7 @@ TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {
 
     tap("tab5");
     look("locked");
-    EXPECT_TRUE(there("page5/StateLocked") && !there("StateUnclaimed"));
+    EXPECT_TRUE(there("page5/left/StateLocked") && !there("StateUnclaimed"));
     EXPECT_EQ(fillAt("bar/fill"), 0);
     tap("chapterView/chat");
     look("and a word about it");
@@ -546,13 +546,13 @@ TEST_F(PreGameJourney, TheBookTellsItsHostEachStepOfARestoring) {
     book.doCleanseBookAnimation();
     film("restoring", 6, 8);
     EXPECT_EQ(steps, "abcde");
-    EXPECT_TRUE(there("page2/look/StateCleansed") && there("StateClaimed"));
+    EXPECT_TRUE(there("page2/left/look/StateCleansed") && there("StateClaimed"));
 
     book.doPageTurn().onComplete([&] { book.unlockActiveChapter(); });
     run(0.6);
     EXPECT_TRUE(there("page2") && there("page3")) << "the picture is gone before the leaf lies on it";
     film("turning", 1.8, 6);
-    EXPECT_TRUE(there("tab3/StateOn") && there("StateUnclaimed") && !there("page3/StateLocked"));
+    EXPECT_TRUE(there("tab3/StateOn") && there("StateUnclaimed") && !there("page3/left/StateLocked"));
 
     book.setTab(5);
     book.doPageTurn();
@@ -609,10 +609,7 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
 
     tapLight(2);
     waitFor([&] { return shows("lesson_event_room"); }, 30);
-    look("first lesson");
-    followHand();
-    waitFor([&] { return shows("lesson_event_finds"); });
-    look("second lesson");
+    look("lesson");
     followTutorial();
     waitForPlay();
     EXPECT_EQ(round().bingoRoomSettings()->id(), 122);

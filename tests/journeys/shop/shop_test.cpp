@@ -546,6 +546,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     tap("shelf/ChickletShopItem-12001/buy");
     server.loseNextReply("WebstoreOrder");
     tapText("practice_purchase_buy");
+    waitFor([] { return Helpers::findByPath("panel/packed")->scale() != Vec2{1, 1}; });  // it stands there already
     look("packed", 3);
     EXPECT_EQ(storedAmount(tokens), purse);
     back();

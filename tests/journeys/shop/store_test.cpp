@@ -510,9 +510,9 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     look("back at the cards");
     EXPECT_TRUE(dialog<ModalProgressionPreGame>());
 
-    own(0);
+    own(100);
     tapLight(1);
-    waitFor([&] { return storedAmount(tokens) >= 400; }, 5 * minute);  // it refills by itself
+    waitFor([&] { return storedAmount(tokens) >= 200; }, minute);  // it refills by itself
     back();
     run(3);
     EXPECT_TRUE(dialog<ModalProgressionPreGame>());
@@ -527,14 +527,15 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     run(3);
     EXPECT_TRUE(server.commands("BingoGameBegin").empty()) << "he has got something, and left all the same";
 
-    for (bool inShop : {false, true}) {
-        own(0);
-        tapLight(1);
-        if (inShop) tap("toShop/shop");
-        run(1);
-        pass(10 * minute);
-        EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); })) << "he lacks nothing any more";
-    }
+    for (bool inShop : {false, true})
+        for (bool inView : {false, true}) {
+            own(0);
+            tapLight(1);
+            if (inShop) tap("toShop/shop");
+            run(1);
+            inView ? run(10 * minute) : pass(10 * minute);
+            EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); })) << "he lacks nothing any more";
+        }
 }
 
 TEST_F(StoreJourney, AFreeGiftMayPayForTheRound) {

@@ -1,6 +1,7 @@
 #include "base/life/callback.hpp"
 #include "base/text/format.hpp"
 #include "base/value/json.hpp"
+#include "boot/overlay/shared_loading.hpp"
 #include "common/game/screens.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
@@ -123,13 +124,14 @@ protected:
 class LateAccountJourney : public AccountsJourney {
 protected:
     // The account is the same on each device, and answers after so many seconds.
-    void beginOnApple(double seconds) {
+    void beginOnApple(double seconds, JourneyStart start = {.player = "settled"}) {
         Map answer{{"answer", Map{{"user", "ann"}, {"token", "token"}}}, {"seconds", seconds}};
-        auto script = [answer] {
+        start.prepare = [answer] {
             Map state{{"answer", "authorized"}};
             ScriptedOutside::current()->play({{"signIn", Map{{"signIn", answer}, {"state", state}}}});
         };
-        begin({.player = "settled", .profile = "iphone-notch", .prepare = script});
+        start.profile = "iphone-notch";
+        begin(start);
     }
 };
 }  // namespace
@@ -734,6 +736,28 @@ TEST_F(AccountsJourney, AnAccountThatLetsNobodyInSaysSo) {
     EXPECT_TRUE(waitFor([&] { return shows("account_silent"); }));
     expectError("app not active");
     look("no way in");
+}
+
+TEST_F(LateAccountJourney, WhoTapsOnAtTheFrontDoorStillComesToHisOwnShelf) {
+    beginOnApple(0);
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_apple");
+    arriveAs(ann);
+    openSettings();
+    connectAccount();
+    arriveAs(ann);
+
+    for (bool apple : {false, true}) {
+        beginOnApple(3, {.firstPlay = true, .waits = false});
+        waitFor([] { return Game::atWelcome() && !SharedLoading::instance(); });
+        server.delayNextReply("GetMe", 2);
+        apple ? void(tapText("account_apple")) : connectAccount();
+        tap("choices/guest");
+        waitFor([&] { return shows("opening_ink"); });
+        arriveAs(ann);
+        look(apple ? "by apple" : "by facebook");
+    }
 }
 
 TEST_F(LateAccountJourney, AnAccountWithAnotherCardSaysSo) {

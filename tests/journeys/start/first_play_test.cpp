@@ -261,6 +261,20 @@ TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedBeforeItsTipHasComeIsNotExplained)
     EXPECT_LT(tip->playingStep(), 0) << tip->name().view();
 }
 
+TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatHeHasJustTapped) {
+    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    playStory({});
+    PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+    powerUps.preparePowerUp();
+    powerUps.onProgressChange(1);
+    waitFor([] { return Scene::current().find("tip"); });
+    run(1);
+    powerUps.requestUse();
+    run(1.5);
+    EXPECT_FALSE(Scene::current().find("tip"));
+    EXPECT_TRUE(Tutorial::Running().empty());
+}
+
 TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
     for (bool automatic : {false, true}) {
         begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
@@ -272,6 +286,21 @@ TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
         powerUps.onProgressChange(1);
         run(5);
         EXPECT_EQ(server.commands("TutorialStart").size(), automatic ? 0u : 1u);
+    }
+}
+
+TEST_F(FirstPlayJourney, WhoseGlassesAreUsedUpIsToldOnceWhyNumbersNoLongerGlow) {
+    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}},
+                       "currencies": {"100": {"type": 100, "amount": 1}}})"});
+    for (bool told : {false, true, false}) {
+        playStory({.cards = 4});
+        run(2);
+        EXPECT_EQ(shows("tip_glasses"), told);
+        if (told) look("told", 3);
+        Context::Get<BingoEnder>()->finishGame();
+        waitFor([] { return postGame(); });
+        skipToNextRound();
+        backToLobby();
     }
 }
 

@@ -60,6 +60,12 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     restartAndStay(day);
     waitFor([] { return Game::CurrentContext() == "contextProgressionLobby"; });
     EXPECT_EQ(me(), first);
+
+    send("DeleteAccount");
+    restartAndStay(minute);
+    waitFor([] { return Game::Context() && !SharedLoading::instance(); });
+    tap("witch");
+    EXPECT_TRUE(waitFor([&] { return shows("tutorial_welcome"); })) << "she does not know whoever plays here next";
 }
 
 TEST_F(WelcomeJourney, WhoWillBeForgottenIsTold) {
@@ -92,7 +98,8 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     reachLobby();
     StoredObjects::Name first = me();
     tapText("button_play");
-    waitFor([&] { return shows("first_play_new"); });
+    EXPECT_TRUE(waitFor([&] { return shows("opening_ink"); })) << "he has not heard the story at the front door";
+    waitFor([&] { return robot.tap("openingStory/advance", 0.1), shows("first_play_new"); }, 30);
 
     beginAtTheWelcome("phone-android");
     EXPECT_NE(me(), first);
@@ -101,6 +108,25 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     reachLobby();
     EXPECT_EQ(me(), first);
     look("the other player's lobby");
+}
+
+TEST_F(WelcomeJourney, WhyAnAccountDoesNotLetHimInIsReadBeforeTheStory) {
+    beginAtTheWelcome();
+    ScriptedOutside::current()->answerNext("social", "logIn", Map{{"error", "app not active"}});
+    tapText("account_facebook");
+    waitFor([&] { return shows("account_silent"); });
+    expectError("app not active");
+    look("no way in", 2);
+    EXPECT_TRUE(shows("account_silent"));
+    tapText("okay");
+    EXPECT_TRUE(waitFor([&] { return shows("opening_ink"); }));
+
+    beginAtTheWelcome();
+    connectAccount();
+    reachLobby();
+    restartAndStay();
+    waitFor([&] { return shows("button_play"); });
+    EXPECT_FALSE(shows("account_guest")) << "he has an account";
 }
 
 TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
@@ -139,6 +165,7 @@ TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
     EXPECT_TRUE(opened[1]["address"].text().ends_with("privacy"));
     server.loseNextReply("TermsAccept");
     tapText("button_agree");
+    EXPECT_TRUE(waitFor([&] { return shows("opening_ink"); })) << "the terms have taken the story along";
     reachLobby();
     EXPECT_EQ(stored("personal")["tos_accepted"], Value(1));
 

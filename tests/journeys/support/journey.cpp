@@ -233,7 +233,7 @@ void Journey::tapLikeAPerson(const Object& target) {
     Vec2 place = middleOf(target);
     std::vector<Object*> there = Pointers::objectsAt(place);
     PointerHandler* button = there.empty() ? nullptr : Pointers::handlerOf(there[0], PointerHandler::Press);
-    double aLook = button && button->doubts() > 0 ? Pointers::pause : 0.3;
+    double aLook = button && button->doubts() > 0 ? QuickTaps::pause : 0.3;
     if (distance(place, _lastTap) < aHand && now() < _lastTapTime + aLook) robot.run(_lastTapTime + aLook - now());
     robot.tapAt(place);
     _lastTap = place;

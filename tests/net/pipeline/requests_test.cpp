@@ -211,6 +211,23 @@ TEST_F(RequestsTest, ARefusedGameOrPlayerSendsNothingMore) {
     EXPECT_EQ(take(), "Urgent:1 ");
 }
 
+TEST_F(RequestsTest, ABanHoldsAlsoWhenTheGameHearsOfItInPassing) {
+    answer = [](const Map&) { return R"({"code":1,"user_banned":"3600","ban_reason":"cheating"})"; };
+    for (int together : {1, 2}) {
+        for (int i = 0; i < together; ++i) news();
+        seconds(1);
+        look(tells());
+        seconds(1);
+        EXPECT_EQ(commands(), together == 1 ? "News" : "Batch[News News]");
+        auto banned = std::exchange(answer, {});
+        Posting::repeatTurnedAway();
+        seconds(1);
+        EXPECT_EQ(commands(), together == 1 ? "News Look" : "Batch[News News] Look");
+        EXPECT_EQ(take(), "Look:1 ");
+        answer = banned;
+    }
+}
+
 TEST_F(RequestsTest, AReplyMayAnswerAgainForAWhile) {
     setting("server_request_cache", R"({"Look":60})");
     look(tells(), tells());

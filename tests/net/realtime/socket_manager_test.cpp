@@ -3,7 +3,6 @@
 #include "base/time/clock.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/run/app_events.hpp"
-#include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/net/server_test.hpp"
 
@@ -121,17 +120,20 @@ TEST_F(SocketManagerTest, AnOldKeyIsReplacedFirst) {
     EXPECT_EQ(commands(), "ChatKeyReset");
     EXPECT_THAT(sent(), HasSubstr(R"("key":"new")"));
 
-    // The line breaks off while the next one is on its way.
-    Game::Me()->personal()->set("chat_key_time", ServerTime::Now());
+    // The line breaks off while the next one is on its way. Of two, the server might get the first one last.
     http.answer("index.php", R"({"code":1})", 3);
-    ServerBase::ChatKeyReset();
-    server.line->closed();
-    seconds(1.3);
-    server.line->opened();
-    frames();
+    http.requests.clear();
+    for (int connection = 0; connection < 2; ++connection) {
+        server.line->closed();
+        seconds(1.3);
+        server.line->opened();
+        frames();
+        Game::Me()->personal()->set("chat_key_time", ServerTime::Now());
+    }
     EXPECT_EQ(sent(), "");
     seconds(6);
     EXPECT_THAT(sent(), HasSubstr(R"("c":"auth")"));
+    EXPECT_EQ(http.requests.size(), 1u);
 }
 
 TEST_F(SocketManagerTest, RoomsKeepTheirLastLines) {

@@ -329,7 +329,9 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
                    {"doublePoints", 1},  // of which none lay on the cards
                    {"doublePayout", 1}};
     const Map earlier{{"activeGame", checkpoint["activeGame"]}, {"daubs", 20}, {"daubsB", 3}, {"cardItems", Map()}};
-    ASSERT_TRUE(takes("BingoGameDataLog", checkpoint) && takes("BingoGameDataLog", earlier));
+    Map last = checkpoint.copy();  // as he leaves, with the sums of all
+    last.set("ofAll", checkpoint);
+    for (const Map& report : {checkpoint, earlier, last}) ASSERT_TRUE(takes("BingoGameDataLog", report));
     ASSERT_TRUE(takes("BingoGameReimburse"));
     EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
     EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);

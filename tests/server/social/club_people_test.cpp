@@ -271,6 +271,18 @@ TEST_F(ClubPeopleTest, AnInvitedToadComesAndWhoHasAShelfTakesNoInvitation) {
     EXPECT_EQ(setRank(ann, 900010, 4), 0) << "a regular would never give it back";
 }
 
+TEST_F(ClubPeopleTest, AToadWhomTheHostHasPutOutIsNotTheNextToCome) {
+    auto isThere = [this](const char* toad) {
+        return !told(as(ann, {{"c", "AlliancesSync"}}), "members", toad).none();
+    };
+    Clock::current().advance(60);
+    EXPECT_TRUE(isThere("900010"));
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesKick"}, {"userid", 900010}}), 1);
+    Clock::current().advance(3600);
+    EXPECT_FALSE(isThere("900010"));
+    EXPECT_TRUE(isThere("900020"));
+}
+
 TEST_F(ClubPeopleTest, ToadsComeIntoAClubByInvitationWhenEverybodyIsAsked) {
     auto members = [this] {
         Value told = as(ann, {{"c", "AlliancesSync"}});

@@ -25,11 +25,8 @@ void SharedClubCardArea::startBingo() {
     clubBingoBegin();
     Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_bingo", "1");
     block(true);
-    auto answered = [this, stopWaiting = WaitingVeil::cover(&_modalClubView->object())](const ServerRequest& reply) {
-        stopWaiting();
-        calledBingo(reply);
-    };
-    Server::ClubCallBingo(whileAlive(this, answered));
+    auto answered = whileAlive(this, [this](const ServerRequest& reply) { calledBingo(reply); });
+    Server::ClubCallBingo(WaitingVeil::until(answered, &_modalClubView->object()));
 }
 
 void SharedClubCardArea::calledBingo(const ServerRequest& reply) {

@@ -259,8 +259,7 @@ void CardArea::setupCard() {
 void CardArea::playerChanged() {
     bool claimed = state<StateBingo>() && !ClubCardRows::allConfirmed();  // by his other device
     if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>() || claimed)) return;
-    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
-    bool seen = !open.empty() && open.back() == _modalClubView && _modalClubView->introAnimationDone();
+    bool seen = _modalClubView && _modalClubView->isOnTop() && _modalClubView->introAnimationDone();
     if (!seen) return determineState();
     if (ClubCardRows::daubed().empty())
         setupCard();  // it may be the next one, or the server has confirmed more than he had heard of

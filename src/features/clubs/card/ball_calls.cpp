@@ -12,8 +12,7 @@ void ClubBalls::say(const CalledBall& ball) {
 // He may have opened a dialog over the card meanwhile.
 void ClubBalls::starsExplode(Object& from, int stars) {
     auto* room = from.getAbove<MonoModal>();
-    auto open = MonoModal::OpenModals();
-    if (room && !open.empty() && open.back() != room) return;
+    if (room && !room->isOnTop()) return;
     for (int i = 0; i < stars; ++i)
         if (auto* star = SharedStarParticle::Make(&from))
             TransformExtensions::SetCanvasLayer(star->object(), CanvasManager::Layer::TopMost, Placement::KeepWorld);

@@ -97,8 +97,7 @@ ClubHub* ClubHub::Open() {
     return openHub->get();
 }
 bool ClubHub::isBeforeHim() const {
-    return !_leaving && !closing() && _club == Text(std::to_string(Game::Me()->getInt("alliance"))) &&
-           OpenModals().back() == this;
+    return !_leaving && !closing() && _club == Text(std::to_string(Game::Me()->getInt("alliance"))) && isOnTop();
 }
 void ClubHub::InteractButtons(bool active) {
     if (Open()) Open()->_canvasGroup->setInteractable(active);

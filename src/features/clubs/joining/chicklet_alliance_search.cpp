@@ -14,6 +14,7 @@
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
+#include "features/clubs/showing/club_description.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "framework/buttons/rest_while_asked.hpp"
@@ -40,7 +41,7 @@ void FoundClub::initData(const Map& result) {
     _textMemberCount.apply({Convert::text(result["members"]), Helpers::settingInt("alliance_size", 0)});
     _name->setTypedText(club->name());
     if (club->getInt("regular") == 1)
-        _description->setText(StringLocalized("regular_shelf").value());
+        _description->setText(wordsOfRegulars(*club));
     else
         showDescription(Convert::text(result["description"]));
 }

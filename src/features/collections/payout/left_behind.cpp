@@ -46,8 +46,9 @@ void LeftBehind::fetch(const Tracked& owner, Action next) {
     ServerBase::SeasonRewardsClaim(whenFreeToSee(tell));
 }
 
-void LeftBehind::handOverOrApologize() {
-    waits() ? fetch(*Game::Me(), [] {}) : apologizeForReward();
+void LeftBehind::handOverOrApologize(bool hasIt) {
+    if (waits()) return fetch(*Game::Me(), [] {});
+    if (!hasIt) apologizeForReward();
 }
 
 // What the server tells of a round that has only just ended holds its chests as well.

@@ -90,6 +90,14 @@ void allowToasts(bool allow) {
     if (auto* toasts = Context::Get<ToastListener>()) toasts->setToastAutoPlay(allow);
 }
 
+// In which a dialog sleeps. It ends with the call that would wake that: another one may play by then.
+struct Bed {
+    Ref<Object> object;
+    ~Bed() {
+        if (object && !World::current().ending()) object->destroy();
+    }
+};
+
 TabulonMLLeafCell& cellOf(const TabulonMLPtr& token) {
     return static_cast<TabulonMLLeafCell&>(*token);
 }
@@ -168,19 +176,15 @@ void Received::flagTutorialPause() {
     _tutorialPauseComplete = true;
 }
 
-// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long. It ends with
-// the call that would wake it: another one may play by then.
+// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long.
 Received* Received::open(const Text& path, const TabulonMLPtr& payout, Options options) {
-    std::shared_ptr<Ref<Object>> asleep(new Ref<Object>, [](Ref<Object>* bed) {
-        if (*bed && !World::current().ending()) (*bed)->destroy();
-        delete bed;
-    });
-    if (ServerRequest::PutOff([asleep] { Wake(**asleep); })) {
-        *asleep = &Object::make("late");
-        (*asleep)->setActive(false);
-        (*asleep)->survive();
+    auto bed = std::make_shared<Bed>();
+    if (ServerRequest::PutOff([bed] { Wake(*bed->object); })) {
+        bed->object = &Object::make("late");
+        bed->object->setActive(false);
+        bed->object->survive();
     }
-    Object* made = Helpers::CreateSceneObject(path, asleep->get());
+    Object* made = Helpers::CreateSceneObject(path, bed->object.get());
     auto* modal = made ? made->get<Received>() : nullptr;
     if (modal)
         modal->present(payout ? payout : TabulonML::Make(List()), std::move(options));

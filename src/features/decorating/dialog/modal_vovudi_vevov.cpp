@@ -244,11 +244,7 @@ void Decorating::checkNodeComplete() {
     auto answered =
         payingReply(this, _lastPayout, [this, node](const ServerRequest& reply) { afterCraft(node, reply); });
     MonoModal* recipe = findDialog<ModalRecipeCrafting1>();  // of its last piece, which would hide the veil
-    Object& resting = recipe ? recipe->object() : object();
-    _op->craftItem(*node.nodeRow(), [=, stopWaiting = WaitingVeil::cover(&resting)](const ServerRequest& reply) {
-        stopWaiting();
-        answered(reply);
-    });
+    _op->craftItem(*node.nodeRow(), WaitingVeil::until(answered, recipe ? &recipe->object() : &object()));
 }
 
 void Decorating::afterCraft(const CraftingNode& node, const ServerRequest& reply) {
@@ -439,11 +435,11 @@ void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing 
     };
     if (!tutorial || Helpers::TutorialWasSeen(tutorial->getString("key_name"))) return goOn();
     TabulonMLPtr payout = tutorial->getZML("payout");
-    auto open = [=, this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
-        stopWaiting();
+    auto open = [=, this](const ServerRequest& reply) {
         reply.wasSuccessful() ? openStarterBox(payout, mascotPicture, facing, onClose) : goOn();
     };
-    ServerBase::TutorialSeen2(tutorial->getString("asset_name"), "", payingReply(this, payout, open));
+    ServerBase::TutorialSeen2(tutorial->getString("asset_name"), "",
+                              WaitingVeil::until(payingReply(this, payout, open), &object()));
 }
 
 void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,

@@ -135,13 +135,8 @@ void TrayItem::tapAllCraft() {
     _modal->setPause();
     _modal->lastVisitDecorationNode = _node;
     auto answered = payingReply(this, _displayPayout, [this](const ServerRequest& reply) { afterRequest(reply); });
-    _op->craftItem(
-        *_node->nodeRow(),
-        [=, stopWaiting = WaitingVeil::cover(&_modal->object())](const ServerRequest& reply) {
-            stopWaiting();
-            answered(reply);
-        },
-        ProgressCraftingLiveOperation::Craft::All);
+    _op->craftItem(*_node->nodeRow(), WaitingVeil::until(answered, &_modal->object()),
+                   ProgressCraftingLiveOperation::Craft::All);
 }
 
 void TrayItem::afterRequest(const ServerRequest& reply) {

@@ -107,16 +107,10 @@ void GiftDialog::showAmounts() {
     _levelText.setText(StringLocalized(VipSync::isActive() ? "gift_level_patron" : "gift_level", {level}));
 }
 
-// Who followed a link may have left another dialog below.
-bool GiftDialog::isUncovered() const {
-    std::vector<Ref<MonoModal>> open = OpenModals();
-    return !open.empty() && open.back() == this;
-}
-
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
     // The purse only waits for the gift, not for what comes meanwhile. Who pays above it counts for himself.
-    if (isUncovered()) _currencyDisplay->resetInventoryDisplay();
+    if (isOnTop()) _currencyDisplay->resetInventoryDisplay();
     showAmounts();  // they fall when a patron's month ends
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;

@@ -48,7 +48,6 @@ public:
 private:
     void onDestroyed() override;
     void showAmounts();
-    bool isUncovered() const;
     void updateTimer();
     void updateButton();
     void openingAnimation();

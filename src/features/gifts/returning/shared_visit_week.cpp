@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/localization/text_localized.hpp"
@@ -10,24 +12,28 @@
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "fx/flight/reward_flight.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
-// The Visiting Week beside the Daily Gift: a stamp for each day on which the player has come. The day's tokens are
-// collected with the gift; only when that has gone without them they get a button of their own.
+// The Visiting Week beside the Daily Gift: a stamp for each day on which the player has come, and a place for each on
+// which he still can. The day's tokens are collected with the gift; only when that has gone without them they get a
+// button of their own.
 class SharedVisitWeek : public Component {
     REGISTERED_CLASS
     void onStarted() override;
     static TabulonRowPtr week();
     static bool due();
+    static size_t daysToCome();
     void show();
+    void showPlaces(size_t places);
     void collect();
     void collected(size_t day);
 
     // Authored.
     Ref<ModalDailyReward> _dialog;
     Ref<Object> _panel, _due, _done;
-    std::vector<Ref<Object>> _stamps;
+    std::vector<Ref<Object>> _stamps, _lines;  // each stamp on its place, and these in lines
     Ref<Label> _amount;
     TextLocalized _timeLeft;
     Ref<Button> _button;
@@ -40,8 +46,9 @@ const ClassInfo SharedVisitWeek::info(
     "SharedVisitWeek", &Component::info, makes<SharedVisitWeek>(),
     {field("_dialog", &SharedVisitWeek::_dialog), field("_panel", &SharedVisitWeek::_panel),
      field("_due", &SharedVisitWeek::_due), field("_done", &SharedVisitWeek::_done),
-     field("_stamps", &SharedVisitWeek::_stamps), field("_amount", &SharedVisitWeek::_amount),
-     field("_timeLeft", &SharedVisitWeek::_timeLeft), field("_button", &SharedVisitWeek::_button)},
+     field("_stamps", &SharedVisitWeek::_stamps), field("_lines", &SharedVisitWeek::_lines),
+     field("_amount", &SharedVisitWeek::_amount), field("_timeLeft", &SharedVisitWeek::_timeLeft),
+     field("_button", &SharedVisitWeek::_button)},
     {method("collect", &SharedVisitWeek::collect)});
 
 TabulonRowPtr SharedVisitWeek::week() {
@@ -53,6 +60,15 @@ TabulonRowPtr SharedVisitWeek::week() {
 bool SharedVisitWeek::due() {
     TabulonRowPtr mine = week();
     return mine && mine->getInt("next_reward_id") >= 0 && LoginRewardGroups::Claimable(*mine);
+}
+
+// On which he can still be stamped, also today.
+size_t SharedVisitWeek::daysToCome() {
+    constexpr int64_t day = 86400;
+    TabulonRowPtr mine = week();
+    if (!mine || mine->getInt("next_reward_id") < 0) return 0;
+    int64_t next = std::max<int64_t>(mine->getLong("next_claim_time"), ServerTime::Now());
+    return static_cast<size_t>(std::max<int64_t>(mine->getLong("end_time") - next + day - 1, 0) / day);
 }
 
 void SharedVisitWeek::onStarted() {
@@ -73,11 +89,18 @@ void SharedVisitWeek::show() {
         if (reward.id() == next) _amount->setText("+" + Convert::text(reward.getZML("payout")->targetHuman()).string());
     }
     for (size_t day = 0; day < _stamps.size(); ++day) _stamps[day]->setActive(day < _days);
+    showPlaces(_days + daysToCome());
 
     bool alone = due() && _dialog->state() && _dialog->stateName() == "StateUnavailable";
     _button->object().setActive(alone);
     _due->setActive(due() && !alone);
     _done->setActive(!due());
+}
+
+void SharedVisitWeek::showPlaces(size_t places) {
+    for (size_t day = 0; day < _stamps.size(); ++day) _stamps[day]->parent()->setActive(day < places);
+    for (const Ref<Object>& line : _lines)
+        line->setActive(std::ranges::any_of(line->liveChildren(), [](Object* place) { return place->activeSelf(); }));
 }
 
 // With the gift, in one post: before a slow line had brought a second answer, the dialog would have gone.

@@ -28,7 +28,7 @@ const ClassInfo ForestDialog::info(
      field("_incorrectSfx", &ForestDialog::_incorrectSfx), field("_levelUpSfx", &ForestDialog::_levelUpSfx)},
     {method("tapPlay", &ForestDialog::tapPlay)}, {function("Make", &ForestDialog::Make)});
 
-const ForestDialog::Depth ForestDialog::overview[] = {{-225, 0.8f, 350}, {40, 0.8f, 350}, {305, 0.8f, 350}};
+const ForestDialog::Depth ForestDialog::overview[] = {{-257, 0.8f, 350}, {8, 0.8f, 350}, {273, 0.8f, 350}};
 const ForestDialog::Depth ForestDialog::depths[] = {{-140, 1.03f, 390}, {120, 0.69f, 320}, {278, 0.5f, 230}};
 const ForestDialog::Depth ForestDialog::passed = {-1000, 1.8f, 640};
 

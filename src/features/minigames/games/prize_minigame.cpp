@@ -34,8 +34,7 @@ void PrizeMinigame::make(const Text& gameId) {
 
 void PrizeMinigame::afterPause(double seconds, Action call) {
     nextFrame([this, seconds, call = std::move(call)] {
-        bool looksOn = OpenModals().back() == this;
-        double left = looksOn ? seconds - Clock::current().frameTime() : seconds;
+        double left = isOnTop() ? seconds - Clock::current().frameTime() : seconds;
         left > 0 ? afterPause(left, call) : call();
     });
 }

@@ -147,13 +147,12 @@ void Card::finish() {
 
     std::vector<std::string> ids;
     for (int32_t id : _win.rewards) ids.push_back(std::to_string(id));
-    Server::MiniGameEnd(
-        Constants::MiniGames::ScratchGameId, Strings::join(ids, ","),
-        whileAlive(this, [this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& reply) {
-            stopWaiting();
-            if (reply.wasSuccessful()) return rewardPlayer();
-            apologizeForReward(whileAlive(this, [this] { close(); }));
-        }));
+    auto answered = whileAlive(this, [this](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) return rewardPlayer();
+        apologizeForReward(whileAlive(this, [this] { close(); }));
+    });
+    Server::MiniGameEnd(Constants::MiniGames::ScratchGameId, Strings::join(ids, ","),
+                        WaitingVeil::until(answered, &object()));
 }
 
 // The card goes behind the veil of its prize, and does not light up once more after that.

@@ -126,11 +126,8 @@ void BooksLaunch::tapCloseButton() {
 
 void BooksLaunch::tapClaim() {
     if (closing()) return;
-    Server::ProgressionLaunchRewards(
-        whileAlive(this, [this, stopWaiting = WaitingVeil::cover(&object())](const ServerRequest& req) {
-            stopWaiting();
-            afterClaim(req);
-        }));
+    auto answered = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); });
+    Server::ProgressionLaunchRewards(WaitingVeil::until(answered, &object()));
 }
 
 void BooksLaunch::afterClaim(const ServerRequest& req) {

@@ -241,8 +241,7 @@ void PassDialog::showPremiumOffer() {
     if (visits <= 1) ServerBase::SchedulerSetFlag(_liveOp->id(), flag, visits + 1);
     if (visits != 1) return;
     afterSeconds(0.5, [this, mine] {
-        bool hasGoneOn = OpenModals().empty() || OpenModals().back().get() != this;
-        if (!mine->getBool("pass_unlocked") && !hasGoneOn) tapPremiumOffer();
+        if (!mine->getBool("pass_unlocked") && isOnTop()) tapPremiumOffer();
     });
 }
 

@@ -130,9 +130,7 @@ void MissionPanel::tapClaim() {
     _claimButton->setInteractable(false);
     missions->missionClaim(_currentMission->id(),
                            [panel = Ref(this), mission = _currentMission](const ServerRequest& reply) {
-                               // His other device may have brought it.
-                               bool hasIt = isClaimed(rowOf(*mission)) && !LeftBehind::waits();
-                               if (!reply.wasSuccessful() && !hasIt) LeftBehind::handOverOrApologize();
+                               if (!reply.wasSuccessful()) LeftBehind::handOverOrApologize(isClaimed(rowOf(*mission)));
                                if (panel) return panel->afterClaim(reply);
                                if (reply.wasSuccessful())  // he has left meanwhile
                                    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"),

@@ -131,7 +131,7 @@ void ManagerV2::setTiersStates(int32_t tier) {
 }
 
 void ManagerV2::updateTierState() {
-    _currentActiveTier = playedTier();
+    _currentActiveTier = _tiers->completed();
     cacheCollectedAmount();
     tapTier(_currentActiveTier);
 }

@@ -30,7 +30,7 @@ public:
 
 class Page::StateLocked : public ParentState {
     void select() override {
-        _m->corruptionToggleContainer->setActive(false);
+        _m->showSwitch(false);
         _m->wordsGroup->setAlpha(0);
         _m->lockedText->setActive(true);
         _m->rewardsClaimStateMachine->toState<StateEmpty>();
@@ -40,7 +40,7 @@ class Page::StateLocked : public ParentState {
 
 class Page::StateUnlocked : public ParentState {
     void select() override {
-        _m->corruptionToggleContainer->setActive(_m->isChapterCompleted);
+        _m->showSwitch(_m->isChapterCompleted);
         _m->wordsGroup->setAlpha(1);
         _m->lockedText->setActive(false);
         if (_m->isChapterCompleted) {
@@ -71,6 +71,7 @@ const ClassInfo Page::info("SharedChapterInfoPage", &MonoStateMachine::info, mak
                             field("lock", &Page::lock),
                             field("lockedText", &Page::lockedText),
                             field("stamp", &Page::stamp),
+                            field("leftPage", &Page::leftPage),
                             field("corruptionToggleContainer", &Page::corruptionToggleContainer),
                             field("unlockSfx", &Page::unlockSfx),
                             field("pageTurnSfx", &Page::pageTurnSfx),
@@ -122,6 +123,13 @@ void Page::showLook(Look look) {
     storyText->setText(restored ? _ending : _opening);
     float way = std::abs(toggleKnob->anchoredPosition().x);
     toggleKnob->setAnchoredPosition({restored ? way : -way, 0});
+}
+
+// Without it the picture moves to the middle of its page.
+void Page::showSwitch(bool shown) {
+    constexpr float higher = 64;
+    corruptionToggleContainer->setActive(shown);
+    leftPage->setAnchoredPosition({0, shown ? 0 : -higher});
 }
 
 void Page::select() {
@@ -179,7 +187,7 @@ void Page::startFlipPage() {
 void Page::endFlipPage(bool storyComplete) {
     if (storyComplete) {
         rewardsClaimStateMachine->toState<StateEmpty>();
-        corruptionToggleContainer->setActive(false);
+        showSwitch(false);
     } else {
         showLook(Look::Faded);
         lockedText->setActive(false);  // it opens now

@@ -50,6 +50,7 @@ private:
     void showPicture(const Text& source);
     enum class Look { Faded, Restored };
     void showLook(Look look);
+    void showSwitch(bool shown);  // between the two
 
     // Authored.
     Ref<MLDisplay> rewardDisplay, claimedRewardDisplay;
@@ -59,7 +60,7 @@ private:
     Ref<Object> wetEdge;        // shines where the colours have come to
     Ref<Label> numberText, titleText, storyText;
     Ref<CanvasGroup> rightPageGroup, wordsGroup;
-    Ref<Object> lock, lockedText, stamp, corruptionToggleContainer, toggleKnob;
+    Ref<Object> lock, lockedText, stamp, leftPage, corruptionToggleContainer, toggleKnob;
     SoundClipPtr unlockSfx, pageTurnSfx, toggleButtonSfx;
 
     Text _opening, _ending;

@@ -4,8 +4,10 @@
 #include <map>
 
 #include "base/life/world.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/localization/string_localized.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "features/progression/mascot/quip_motion.hpp"
@@ -53,7 +55,8 @@ void Quips::speakAbout(const Text& occasion) {
 }
 
 void Quips::speak() {
-    std::string known = "met_" + _speaker.string();  // on this device
+    std::string player = Game::Me() ? Game::Me()->id().string() : "";
+    std::string known = "met_" + player + "_" + _speaker.string();
     if (!_introduction.empty() && !Settings::current().has(known)) {
         Settings::current().set(known, 1);
         return say(_introduction);

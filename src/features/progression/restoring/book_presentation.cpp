@@ -165,7 +165,7 @@ void InkBook::completeChapter() {
         .call([this] {
             List values;
             for (const Text& column : _dialogUserData) values.add(Game::Me()->defaultRow()->getString(column));
-            _character->say(StringLocalized(_chapterCompleteKey, values).value(), 3);
+            _character->say(StringLocalized(inOwnWords(_chapterCompleteKey), values).value(), 3);
             _character->perform("exciteSpecial");
             _cheerParticles->restart();
         });
@@ -221,7 +221,10 @@ void InkBook::payOut() {
         _payout->releaseParked();
         return leave();
     }
-    _payout->present(_claim->milestonePayouts(), [this] { quip(*_finalPayoutQuips, 2); }).onComplete([this, leave] {
+    auto hail = [this] {
+        if (!_pastTheEnd) quip(*_finalPayoutQuips, 2);  // there are no bookmarks
+    };
+    _payout->present(_claim->milestonePayouts(), hail).onComplete([this, leave] {
         playChapterCompleteTutorials(leave);
     });
 }
@@ -297,6 +300,10 @@ void InkBook::animateOut(Action next) {
 void InkBook::quip(QuipController& quips, double seconds) {
     std::optional<StringLocalized> quip = quips.getQuip(false);
     if (!quip) return;
-    std::string key = Strings::replace(quip->localizationsKey(), "replace", "s" + std::to_string(_story->number()));
+    Text key = inOwnWords(quip->localizationsKey());
     _character->say(StringLocalized(key, {Game::Me()->name()}).value(), seconds, QuipMotion::clipOf(key));
+}
+
+Text InkBook::inOwnWords(const Text& key) const {
+    return Strings::replace(key, "replace", "s" + std::to_string(_story->number()));
 }

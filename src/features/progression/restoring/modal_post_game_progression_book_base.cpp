@@ -171,10 +171,7 @@ void InkBook::setFill(float fill) {
 
 // Nothing is shown as paid before the server has said so.
 void InkBook::whenAnswered(void (InkBook::*next)()) {
-    _claim->whenAnswered(whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover(&object())] {
-        stopWaiting();
-        (this->*next)();
-    }));
+    _claim->whenAnswered(WaitingVeil::until(whileAlive(this, [this, next] { (this->*next)(); }), &object()));
 }
 
 void InkBook::close() {

@@ -81,6 +81,7 @@ private:
     void tryAnimateOut(Action next);
     void animateOut(Action next);
     void quip(QuipController& quips, double seconds);
+    Text inOwnWords(const Text& key) const;  // "replace" in it stands for the story: "s3"
 
     // Authored. The book, the bar and the character stand off the screen.
     Ref<SharedProgressionBook> _book;

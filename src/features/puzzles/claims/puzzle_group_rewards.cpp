@@ -49,7 +49,6 @@ void PuzzleGroupRewards::tapClaim() {
                                                           reward = _reward](const ServerRequest& reply) {
         if (reply.wasSuccessful())
             return afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [] { (*OnPuzzleGroupClaim)(); });
-        // His other device may have brought it.
-        if (!isClaimed(*group) || LeftBehind::waits()) LeftBehind::handOverOrApologize();
+        LeftBehind::handOverOrApologize(isClaimed(*group));
     });
 }

@@ -88,9 +88,7 @@ void Claimer::tapClaim() {
                                    if (!reply.wasSuccessful()) {
                                        _animating = false;
                                        determineState();
-                                       // His other device may have brought it.
-                                       if (!state<StateCollected>() || LeftBehind::waits())
-                                           LeftBehind::handOverOrApologize();
+                                       LeftBehind::handOverOrApologize(state<StateCollected>() != nullptr);
                                        return ended();
                                    }
                                    logCompletion("2", puzzle);

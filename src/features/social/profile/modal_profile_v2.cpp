@@ -4,6 +4,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
@@ -30,7 +31,8 @@ using Profile = ModalProfileV2;
 
 const ClassInfo Profile::info(
     "ModalProfileV2", &MonoModalAnimated::info, makes<Profile>(),
-    {field("_profileTabs", &Profile::_profileTabs),
+    {field("_title", &Profile::_title),
+     field("_profileTabs", &Profile::_profileTabs),
      field("_friendsAsked", &Profile::_friendsAsked),
      field("_tabGroup", &Profile::_tabGroup),
      field("_userid", &Profile::_userid),
@@ -142,6 +144,7 @@ void Profile::chooseTabs() {
         _profileTabs[static_cast<size_t>(tab)]->object().setActive(shown);
     }
     _friendsAsked->setActive(mode() != Mode::Select);  // nobody is answered there
+    if (mode() == Mode::Select) _title->textDisplay().setText(StringLocalized("friend_choose_title"));
     if (!hasTab(_opening.startTabId)) _opening.startTabId = mode() == Mode::Select ? TabFriends : TabProfile;
 }
 

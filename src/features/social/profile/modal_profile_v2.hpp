@@ -8,6 +8,7 @@
 class DragSimple1;
 class FriendRows;
 class InputField;
+class MonoTextLocalized;
 class MonoTray2;
 class SharedProfileClubInfo;
 class SharedProfileInfo;
@@ -104,6 +105,7 @@ private:
     void swipeCustomizations(bool left);
 
     // Authored.
+    Ref<MonoTextLocalized> _title;
     std::vector<Ref<SharedTab>> _profileTabs;  // by their ids
     Ref<Object> _friendsAsked;
     Ref<CanvasGroup> _tabGroup;

@@ -11,10 +11,12 @@
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/start_up.hpp"
+#include "framework/screens/visit.hpp"
 #include "net/commands/command_link.hpp"
 #include "net/commands/shop/purchases.hpp"
 
@@ -31,14 +33,19 @@ void sayCannotAfford() {
     ModalMessage::Make(StringLocalized("resolver_cannot_afford"));
 }
 
-// Who lays his phone aside where he reads that he lacks something may lack nothing any more when he comes back.
+// Who lays his phone aside where he reads that he lacks something may lack nothing any more when he comes back. It may
+// have stayed in view: then this waits until he has been still for a while, and cannot close under his finger.
 template <class Dialog>
-void lookAfterWaking(Dialog& dialog, void (Dialog::*look)(), const TabulonMLPtr& cost) {
+void lookWhenHeWasAway(Dialog& dialog, void (Dialog::*look)(), const TabulonMLPtr& cost) {
+    constexpr int32_t aWhile = 60;
     auto refilled = whileAlive(&dialog, [&dialog, look, cost](const ServerRequest&) {
         if (cost->canAfford()) (dialog.*look)();
     });
     AppEvents::current().onPause.add(&dialog, [refilled](bool paused) {
         if (!paused) ServerBase::CurrencySync(refilled);
+    });
+    eachSecond(&dialog, [&dialog, look, cost] {
+        if (Game::secondsStill() > aWhile && cost->canAfford()) (dialog.*look)();
     });
 }
 
@@ -113,7 +120,7 @@ void ResolveML::resolve(int32_t currency) {
 
 void ResolveML::offerFreeTokens(const Text& stockUp) const {
     ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
-        lookAfterWaking(dialog, &ModalFreeTokens::decide, resolver._ml);
+        lookWhenHeWasAway(dialog, &ModalFreeTokens::decide, resolver._ml);
         whenLeaving(dialog, [resolver, stockUp, &dialog, gain = std::make_shared<Gain>(resolver._purse)] {
             if (dialog.leadsToShop()) return resolver.openStockUp(stockUp);
             dialog.covered() && gain->any() ? resolver.finish() : resolver.giveUp();
@@ -127,7 +134,7 @@ void ResolveML::openStockUp(const Text& stockUp) const {
         _ml,
         [resolver = *this](ModalShopStockup1& offers) {
             offers.leaveOutWhatAsksFor(resolver._wanted);
-            lookAfterWaking(offers, &ModalShopStockup1::closeWhenCovered, resolver._ml);
+            lookWhenHeWasAway(offers, &ModalShopStockup1::closeWhenCovered, resolver._ml);
             resolver.finishAfter(offers);
         },
         stockUp);

@@ -89,11 +89,8 @@ void LobbyDailySale::determineState() {
 
 // In the first lobby of a visit he may be quicker than what there is to offer.
 void LobbyDailySale::tapDailySale() {
-    auto open = [] { ModalSalesCarousel::Make({}, "modal_sales_carousel"); };
+    auto open = [](auto&&...) { ModalSalesCarousel::Make({}, "modal_sales_carousel"); };
     auto* sales = Context::Get<SalePackages>();
     if (!sales || SalePackages::ready()) return open();
-    sales->getPackages([open, stopWaiting = WaitingVeil::cover()](const SalePackages::Packages&) {
-        stopWaiting();
-        open();
-    });
+    sales->getPackages(WaitingVeil::until(open));
 }

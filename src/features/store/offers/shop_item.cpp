@@ -422,7 +422,9 @@ const std::shared_ptr<SalePackage>& ShopItem::sale() const {
     return _kind->sale;
 }
 Text ShopItem::name() const {
-    return firstText({_type, productOf(sale()), sale() ? sale()->themeType() : nullptr}, "name");
+    TypeRowPtr theme = sale() ? sale()->themeType() : nullptr;
+    Text own = firstText({_type, productOf(sale())}, "name");
+    return own.empty() ? firstText({theme}, "goods") : own;  // of a sale for tickets, which has no product
 }
 Text ShopItem::picture() const {
     if (Text own = firstText({_type}, "flat"); !own.empty()) return own;

@@ -68,13 +68,13 @@ void FreeTokens::showWhatWaits() {
     _wheel->setActive(wheelWaits());
     if (closing()) return;
     // Below the gift that was enough, or the last one, it does not light up once more.
-    bool goesNext = OpenModals().back().get() != this && ((_target && _target->canAfford()) || !AnythingWaits());
+    bool goesNext = !isOnTop() && ((_target && _target->canAfford()) || !AnythingWaits());
     if (std::exchange(_goesNext, goesNext) != goesNext) tween::fadeTo(rootCanvasGroup(), goesNext ? 0 : 1, 0.5);
 }
 
 // Not before a film that he has just watched has paid, or has been broken off.
 void FreeTokens::decide() {
-    if (closing() || AdPlayer::IsPlayingAd() || OpenModals().back().get() != this) return;
+    if (closing() || AdPlayer::IsPlayingAd() || !isOnTop()) return;
     _covered = _target && _target->canAfford();
     if (_covered) return close();
     if (!AnythingWaits()) return tapShop();

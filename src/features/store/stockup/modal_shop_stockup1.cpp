@@ -72,7 +72,7 @@ void StockUp::make() {
 // Not while he buys something here: that leads him on to what he wanted, which a refill does not.
 void StockUp::closeWhenCovered() {
     bool buys = (_top && _top->buying()) || (_bottom && _bottom->buying());
-    if (!_target || buys || closing() || OpenModals().back().get() != this) return;
+    if (!_target || buys || closing() || !isOnTop()) return;
     if (_target->canAfford()) close();
 }
 

@@ -39,6 +39,8 @@ const ClassInfo Intro::info(
 namespace {
 // The tutorial that greets a newcomer, and the flag of who has sent it away.
 constexpr const char* greeting = "welcome";
+
+constexpr const char* openingStory = "progressionCutsceneIntroWelcomeScreen";
 }  // namespace
 
 void Intro::Make(Step<Intro> initialization, const Text& key) {
@@ -169,15 +171,19 @@ void Intro::playBingo(int32_t cardNum, int32_t roomId, int32_t templateId) {
     });
 }
 
-// Whoever has connected an account at the front door comes here without having been asked.
+// Whoever has connected an account at the front door, or plays after somebody who has left with his, comes here without
+// having been told why the books are pale, nor asked.
 bool Intro::AskBeforeFirstRound() {
     TabulonRowPtr personal = Game::Me()->personal();
     bool lookedAround = personal && personal->getString(greeting) == "1";
     if (!lookedAround && !Helpers::TutorialAvailable(greeting)) return false;
     if (!Helpers::TutorialAvailable("mainTutorialFast1Card") || !Helpers::TutorialAvailable("mainTutorialFull2Card"))
         return false;
-    if (!Scene::current().findComponent<Intro>())
-        Make([](Intro& asking) { asking.setLayer(CanvasManager::Layer::Modal); }, "modal_meta_unlock_intro");
+    Action ask = [] {
+        if (!Scene::current().findComponent<Intro>())
+            Make([](Intro& asking) { asking.setLayer(CanvasManager::Layer::Modal); }, "modal_meta_unlock_intro");
+    };
+    Helpers::TriggerTutorialWithKey(openingStory, ask, [ask](bool) { ask(); });
     return true;
 }
 

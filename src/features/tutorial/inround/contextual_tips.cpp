@@ -7,9 +7,11 @@
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "features/tutorial/dialog/dialog.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "room/daub/daub_highlighter.hpp"
 
 const ClassInfo ContextualTips::info("ContextualTips", &MonoStateMachine::info, makes<ContextualTips>(), {},
                                      {method("checkDaubRewardTutorial", &ContextualTips::checkDaubRewardTutorial),
@@ -17,7 +19,15 @@ const ClassInfo ContextualTips::info("ContextualTips", &MonoStateMachine::info, 
 
 namespace {
 constexpr double quietAfterATip = 5;
+
+// Before it has begun, it never comes; what is being said leaves as it does when it has been read.
+void cutShort(Zolvane::Tutorial::Tutorial& tip) {
+    if (tip.playingStep() < 0) return tip.giveUp();
+    for (auto& step : tip.steps())
+        if (auto* words = dynamic_cast<Zolvane::Tutorial::Dialog*>(step.get()); words && words->active())
+            return words->skipTextStep();
 }
+}  // namespace
 
 class ContextualTips::StateIdle : public StateOf<ContextualTips> {};
 
@@ -47,8 +57,7 @@ void ContextualTips::onStarted() {
         if (waiting == std::exchange(_waitingPowerUp, waiting)) return;
         TutorialPtr unsaid = std::exchange(_powerUpTip, nullptr);  // he has used it without
         std::erase(_actions, unsaid);
-        bool onItsWay = unsaid && unsaid == _playing && unsaid->playingStep() < 0;
-        if (onItsWay) unsaid->giveUp();
+        if (unsaid && unsaid == _playing) cutShort(*unsaid);
         if (waits) checkPowerUpTutorial(waiting);
     });
     endWithRound();
@@ -64,6 +73,7 @@ void ContextualTips::endWithRound() {
     });
     round->onStateChanged.add(this, [this, round](MonoState*, MonoState*) {
         if (round->afterGame()) _actions.clear();
+        if (round->playing() && !daubHighlighter::worn() && !Game::Me()->autoDaub()) offerTip("tipGlasses");
     });
     round->onRoundEnded.add(this, [this](const ServerRequest&) {
         if (_playing) _playing->forceKill();
@@ -86,10 +96,13 @@ void ContextualTips::checkPowerUpTutorial(int32_t powerUpId) {
 }
 
 ContextualTips::TutorialPtr ContextualTips::offerTipOf(const TypeRowPtr& thing) {
+    return thing && thing->hasColumn("tutorial_tip") ? offerTip(thing->getString("tutorial_tip")) : nullptr;
+}
+
+ContextualTips::TutorialPtr ContextualTips::offerTip(const Text& name) {
     auto* round = object().get<BingoState>();
-    if (!thing || !thing->hasColumn("tutorial_tip") || !state()) return nullptr;
-    if (round && (round->outOfBalls() || round->afterGame())) return nullptr;
-    TypeRowPtr row = Helpers::TutorialRow(thing->getString("tutorial_tip"));
+    if (!state() || (round && (round->outOfBalls() || round->afterGame()))) return nullptr;
+    TypeRowPtr row = Helpers::TutorialRow(name);
     if (!Helpers::TutorialAvailable(row)) return nullptr;
     TutorialPtr tip = Helpers::TutorialCreate(row->getString("asset_name"));
     if (!tip) return nullptr;

@@ -9,10 +9,11 @@ namespace Zolvane::Tutorial {
 class Tutorial;
 }
 
-// On the bingo screen: says a word about a prize when the player wins the first of its kind, and about a power-up when
-// he has never used it. Tips are short tutorials, named by "tutorial_tip" of "cell_prizes" and "power_ups"; they play
-// one after another, in the order in which they were earned, with some quiet between them. What is left unsaid when the
-// round ends is said in a later one.
+// On the bingo screen: says a word about a prize when the player wins the first of its kind, about a power-up when
+// he has never used it, and why numbers no longer glow when his first reading glasses are used up. Tips are short
+// tutorials, the first two named by "tutorial_tip" of "cell_prizes" and "power_ups"; they play one after another, in
+// the order in which they were earned, with some quiet between them. What is left unsaid when the round ends is said
+// in a later one.
 class ContextualTips : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -27,6 +28,7 @@ private:
     void onStarted() override;
     void onDestroyed() override;
     TutorialPtr offerTipOf(const TypeRowPtr& thing);  // none when it has none, or not now
+    TutorialPtr offerTip(const Text& name);
     void endWithRound();
     void doNext();
     void tutorialCallback(bool success);

@@ -72,7 +72,7 @@ private:
     Ref<SharedInventoryToast1> _toast;
     bool _exitToLobby = false;  // where the feature is
     SoundClipPtr _tweenSound;
-    float _endScale = 1, _atoBDuration = 0.6f, _inventoryUpdateInterval = 0.5f;
+    float _endScale = 1, _atoBDuration = 0.6f, _inventoryUpdateInterval = 0.2f;
 
     TabulonMLPtr _payout;
     bool _complete = false;  // the player is done with it

@@ -240,7 +240,7 @@ void SpinDialog::make() {
         updateTimer();
         bool rests = !_busy && !_autoSpinning;
         updateWallet(rests);
-        bool isTurnedElsewhere = state<StateFree>() && !turnsFree() && OpenModals().back() == this;
+        bool isTurnedElsewhere = state<StateFree>() && !turnsFree() && isOnTop();
         if (rests && isTurnedElsewhere) return loadWheel(SharedWheelV2::Premium);
         if (!rests || !state<StatePremium>()) return;
         if (freeSpinUsed()) return loadWheel(SharedWheelV2::Free);

@@ -285,8 +285,7 @@ void CapsuleDialog::displayTierRewards(const Supplies& tokens) {
     _collectButton->object().setActive(true);
     float seconds = Helpers::settingFloat(Constants::Settings::PostGameCapsuleCollectDuration);
     _timer = TickingTimer(this, 1, [this, left = seconds]() mutable {
-        bool readsAboutOne = OpenModals().back() != this;
-        if (!readsAboutOne && --left <= 0) tapCollect();
+        if (isOnTop() && --left <= 0) tapCollect();
     });
     nextFrame([payout] {
         *SharedVovudiVevovToast::DisableTapCreate = true;

@@ -9,7 +9,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/draw/renderer.hpp"
-#include "engine/input/pointers.hpp"
+#include "engine/input/quick_taps.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -82,7 +82,7 @@ void ModalPostGame::animateIn() {
     _buttonTranform->setActive(true);
     // They lie over numbers, and another's bingo may end the round while he daubs: he sees first that it is over.
     auto* room = ModalBingoRoom::current();
-    double untilSeen = room && room->handedOver() ? 0 : Pointers::pause;
+    double untilSeen = room && room->handedOver() ? 0 : QuickTaps::pause;
     tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot).onComplete([this, untilSeen] {
         _answering = afterSeconds(untilSeen, [this] { _buttonGroup->setTakesTaps(true); });
     });

@@ -81,9 +81,5 @@ void PostGameStepProgression::skipStep(Action completeCallback) {
 
     // The next round's dialog shows the chapter that he is in by then.
     std::shared_ptr<StoryClaim> claim = InkBook::claim(data);
-    if (!claim) return completeCallback();
-    claim->whenAnswered([completeCallback, stopWaiting = WaitingVeil::cover()] {
-        stopWaiting();
-        completeCallback();
-    });
+    claim ? claim->whenAnswered(WaitingVeil::until(completeCallback)) : completeCallback();
 }

@@ -309,8 +309,7 @@ void XpSummary::setCollectDuration() {
     tween::scaleTo(claim, 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     float duration = Helpers::settingFloat(Constants::Settings::PostGameLevelCollectDuration);
     _timer = TickingTimer(this, 1, [this, duration, elapsed = 0.f]() mutable {
-        bool readsAboutOne = OpenModals().back() != this;
-        if (!readsAboutOne && ++elapsed >= duration) tapLevelUpCollect();
+        if (isOnTop() && ++elapsed >= duration) tapLevelUpCollect();
     });
 }
 

@@ -70,7 +70,7 @@ void PlayAgain::make() {
 
 // He may take his time, and the event end meanwhile.
 void PlayAgain::followEvent() {
-    if (!_played->liveOp->ended() || OpenModals().back().get() != this || BingoPrepare::isLaunching()) return;
+    if (!_played->liveOp->ended() || !isOnTop() || BingoPrepare::isLaunching()) return;
     _eventEnd.dispose();
     Action goOn = whileAlive(this, [this] { leave(); });
     ModalMessage::Make(StringLocalized("event_over"), [goOn](ModalMessage& message) { message.onClose.add(goOn); });

@@ -407,11 +407,7 @@ void Tile::startGame() {
     if (!_autoPlayArea) OnPlay();
     Action order = whileAlive(this, [this, resume = pauseDialog(0)] { orderRound(resume); });
     SharedToggle* toggle = unsavedToggle();
-    if (!toggle) return order();
-    toggle->sendStateToServer([order, stopWaiting = WaitingVeil::cover()] {
-        stopWaiting();
-        order();
-    });
+    toggle ? toggle->sendStateToServer(WaitingVeil::until(order)) : order();
 }
 
 void Tile::orderRound(Action resumeDialog) {

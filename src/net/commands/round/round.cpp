@@ -73,8 +73,11 @@ void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback, 
     dataLog(std::move(callback), parametersOf(progress, additionalParameters));
 }
 
-void Server::BingoGameLastDataLog(const BingoProgress& progress, const Map& additionalParameters) {
-    lastDataLog({}, parametersOf(progress, additionalParameters));
+void Server::BingoGameLastDataLog(const BingoProgress& progress, const BingoProgress& ofAll,
+                                  const Map& additionalParameters) {
+    Map more = additionalParameters.copy();
+    more.set("ofAll", toParameter(parametersOf(ofAll, {})));
+    lastDataLog({}, parametersOf(progress, more));
 }
 
 std::string Server::keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters) {

@@ -25,7 +25,8 @@ struct BingoProgress {
     bool doublePoints = false, doublePayout = false;
 };
 void BingoGameDataLog(const BingoProgress& progress, Callback callback = {}, const Map& additionalParameters = {});
-void BingoGameLastDataLog(const BingoProgress& progress, const Map& additionalParameters);  // what follows waits for it
+// Also tells what all reports come to. What follows waits for it.
+void BingoGameLastDataLog(const BingoProgress& progress, const BingoProgress& ofAll, const Map& additionalParameters);
 std::string keepBingoGameDataLog(const BingoProgress& progress, const Map& additionalParameters);  // for the next start
 
 struct BingoResult {

@@ -9,6 +9,7 @@
 struct SocketState {
     std::string address;                // empty before the start
     std::shared_ptr<WebSocket> socket;  // none between two attempts
+    std::weak_ptr<WebSocket> waitsForKey;
     SocketManager::ConnectionStateType connection = SocketManager::ConnectionStateType::NotConnected;
     int64_t heard = 0;       // frames, over all connections
     int32_t restsSince = 0;  // by the server's clock

@@ -70,17 +70,14 @@ void nameContest(ModalItemsReceived& shown, const TabulonRow& prize) {
     shown.setTitleText(StringLocalized("contest_won", {contest->getString("name"), place}).value());
 }
 
-// Also when the dialog has gone meanwhile. When those that were refused do not wait any longer, another tap or device
-// has brought them, or they have just been laid by.
+// Also when the dialog has gone meanwhile.
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
         const Value& meant = reply.data()["tournamentId"];  // none for all of them
         auto stillWaits = [&](const TabulonRowPtr& prize) {
             return waitsToBeClaimed(*prize) && (meant.none() || Convert::text(meant) == prize->rowKey());
         };
-        if (LeftBehind::waits() || std::ranges::any_of(myPrizes().toList(), stillWaits))
-            LeftBehind::handOverOrApologize();
-        return;
+        return LeftBehind::handOverOrApologize(std::ranges::none_of(myPrizes().toList(), stillWaits));
     }
     auto countAgain = [] {
         for (auto* counter : Scene::current().findComponents<RewardCounter>(true)) counter->forceUpdate();
