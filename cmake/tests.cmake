@@ -82,6 +82,7 @@ add_dependencies(web_tests content)
 foreach(what texts names)
   add_test(NAME ${what} COMMAND ${PROJECT_SOURCE_DIR}/tools/${what}/check.py)
 endforeach()
+add_test(NAME format COMMAND ${PROJECT_SOURCE_DIR}/tools/format/check.sh)
 add_test(NAME play COMMAND ${PROJECT_SOURCE_DIR}/tests/setup/play_test.sh $<TARGET_FILE:marigale-server>)
 set_tests_properties(play PROPERTIES TIMEOUT 120)
 

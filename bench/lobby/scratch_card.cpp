@@ -16,9 +16,8 @@ TEST_F(Journey, AScratchCardIsRubbed) {
         std::string name = std::string("ModalMiniGameScratch") + card, id = card[0] == 'L'   ? "1"
                                                                             : card[0] == 'M' ? "2"
                                                                                              : "3";
-        double opens = frameAfter([&] {
-            (*ClassInfo::find(name)->function("Make"))(nullptr, {"8", "[" + id + "01]", "False", id, name});
-        });
+        double opens = frameAfter(
+            [&] { (*ClassInfo::find(name)->function("Make"))(nullptr, {"8", "[" + id + "01]", "False", id, name}); });
         run(2.5);
         std::vector<double> frames;
         auto tiles = dialog<MonoMinigame>()->object().getAllBelow<ScratchTile>();

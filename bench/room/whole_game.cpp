@@ -133,12 +133,9 @@ TEST_F(WholeGame, Walk) {
     run(1);
     visit("choice of light and cards", [this] { openStory(3); });
     tap("cards4");
-    visit(
-        "opening of a round", [this] { tapLight(2); }, [this] { waitForPlay(); });
-    visit(
-        "round on four cards", [] {}, [this] { playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }); });
-    visit(
-        "end of a round", [] {}, [this] { playToTheEnd(); });
+    visit("opening of a round", [this] { tapLight(2); }, [this] { waitForPlay(); });
+    visit("round on four cards", [] {}, [this] { playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }); });
+    visit("end of a round", [] {}, [this] { playToTheEnd(); });
     visit("lobby after a round", [this] { backToLobby(); });
     visit(
         "book after a round", [this] { arriveAfterRound({.cards = 4, .rows = 4, .prizes = true, .chests = 2}); },

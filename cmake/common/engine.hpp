@@ -1,6 +1,7 @@
 // Precompiled for the engine.
 
 #include "cmake/common/base.hpp"
+
 #include "base/life/callback.hpp"
 #include "base/life/event.hpp"
 #include "base/life/world.hpp"

@@ -47,10 +47,10 @@ private:
     };
     struct Room {
         Map info;
-        int64_t club = 0;              // 0: for everybody
-        bool regulars = false;         // they come here
-        int64_t heardUntil = 0;        // what they have said
-        std::optional<Map> answer;     // that one of them is typing
+        int64_t club = 0;           // 0: for everybody
+        bool regulars = false;      // they come here
+        int64_t heardUntil = 0;     // what they have said
+        std::optional<Map> answer;  // that one of them is typing
         int64_t answers = 0;
         std::deque<Value> lines = {};  // that a newcomer is shown
         std::vector<Guest*> guests = {};

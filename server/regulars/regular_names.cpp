@@ -40,9 +40,9 @@ constexpr Card cards[Regular::count] = {
     {"Ottoline", 3},        {"Grumbleby", 4},       {"Sugar Tongs", 11},     {"Rita Rewind", 5},
     {"Hush Puppy Hal", 2},  {"Nana Banana", 1},     {"Blue Pencil", 13},     {"Last Page First", 7}};
 
-constexpr std::string_view clubs[] = {
-    "The Late Fees", "Dog-Ears", "Tea & Typos", "Quiet Please", "The Overdue Few", "Moonlit Margins", "Loose Leaves",
-    "Night Shelf", "The Footnotes", "Crumbs in Bed", "Second Editions", "Spine Tinglers"};
+constexpr std::string_view clubs[] = {"The Late Fees",   "Dog-Ears",        "Tea & Typos",     "Quiet Please",
+                                      "The Overdue Few", "Moonlit Margins", "Loose Leaves",    "Night Shelf",
+                                      "The Footnotes",   "Crumbs in Bed",   "Second Editions", "Spine Tinglers"};
 static_assert(std::size(clubs) == Regulars::lastClub - Regulars::firstClub + 1);
 }  // namespace
 

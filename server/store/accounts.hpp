@@ -23,7 +23,7 @@ public:
     struct Session {
         int64_t id = 0, player = 0;
         static constexpr int64_t nothing = -1;  // it knows changes that an older copy of the store has not
-        int64_t seen = 0;  // the device needs no change up to this one: it asks for all rows when it signs in
+        int64_t seen = 0;         // the device needs no change up to this one: it asks for all rows when it signs in
         bool leftBehind = false;  // he has begun to play on another device since
     };
     // Gives the credential that opens it; only its digest is kept.

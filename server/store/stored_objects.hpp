@@ -25,9 +25,9 @@ public:
     StoredObjects(Database& database, Complete complete) : _database(database), _complete(complete) {}
 
     std::vector<Row> load(const Name& object);
-    std::string row(const Name& object, std::string_view rowSet, std::string_view key);  // its columns, or empty
+    std::string row(const Name& object, std::string_view rowSet, std::string_view key);     // its columns, or empty
     Value columns(const Name& object, std::string_view rowSet, std::string_view key = "");  // none without that row
-    std::vector<Row> changedSince(const Name& object, int64_t change);                   // also those that have gone
+    std::vector<Row> changedSince(const Name& object, int64_t change);                      // also those that have gone
 
     void save(const Name& object, const Row& row);
     // With all rows. No device is told: whoever may still have some of them must hear it otherwise.

@@ -9,9 +9,9 @@
 namespace {
 struct EndingsTest : PostTest {
     struct Use {
-        int thread;            // of the calendar
-        const char* command;   // "@id" and "@type" are those of what ends
-        const char* accepted;  // before, at and after the end: "+" or "-"
+        int thread;                                                        // of the calendar
+        const char* command;                                               // "@id" and "@type" are those of what ends
+        const char* accepted;                                              // before, at and after the end: "+" or "-"
         std::vector<std::tuple<const char*, const char*, Map>> rows = {};  // that he has each time
         std::string_view data = "";                                        // that it must have
     };

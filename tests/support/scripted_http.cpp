@@ -17,12 +17,7 @@ void ScriptedHttp::answer(std::string part, Rule rule, double seconds) {
 }
 
 void ScriptedHttp::answer(std::string part, std::string bytes, double seconds) {
-    answer(
-        std::move(part),
-        [bytes = std::move(bytes)](auto&) {
-            return HttpReply{true, 200, bytes};
-        },
-        seconds);
+    answer(std::move(part), [bytes = std::move(bytes)](auto&) { return HttpReply{true, 200, bytes}; }, seconds);
 }
 
 void ScriptedHttp::hang(std::string part) {

@@ -52,11 +52,11 @@ public:
     TabulonRowSet& members() const { return *(*_rows)["members"]; }
     TabulonRowPtr member(const Text& player) const { return members().get(player); }
     std::vector<std::pair<TabulonRowPtr, Regular>> regulars() const;  // those of them whom the game plays
-    int32_t rankOf(const Text& player) const;  // 0 for others
-    bool full() const;  // regulars give their chairs up, and so does who has stayed away too long
-    bool deserted() const;                     // its people have all stayed away for as long as a newcomer may
-    bool highEnough(User& player) const;       // for its least level, and for clubs at all
-    bool keepsOut(const User& player) const;   // for a day after he was put out, unless he is asked back by a letter
+    int32_t rankOf(const Text& player) const;                         // 0 for others
+    bool full() const;                        // regulars give their chairs up, and so does who has stayed away too long
+    bool deserted() const;                    // its people have all stayed away for as long as a newcomer may
+    bool highEnough(User& player) const;      // for its least level, and for clubs at all
+    bool keepsOut(const User& player) const;  // for a day after he was put out, unless he is asked back by a letter
     // Wants a free chair. Whoever comes leaves the club that he was in.
     void join(User& player, int32_t rank = 1);
     // The last person to leave a founded club closes it.

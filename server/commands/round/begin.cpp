@@ -138,7 +138,7 @@ void beginRound(CommandCall& call) {
 }
 
 // Once in a round.
-void spendOnRound(CommandCall& call, int32_t currency, int32_t OpenRound::*spent) {
+void spendOnRound(CommandCall& call, int32_t currency, int32_t OpenRound::* spent) {
     constexpr int throwsHimOut = -1;
     OpenRound round = OpenRound::need(call, throwsHimOut);
     call.need(round.*spent == 0 && call.takeOne(currency), throwsHimOut);

@@ -14,7 +14,7 @@ namespace {
 template <class Record>
 struct Counted {
     const char* name;
-    int32_t Record::*count;
+    int32_t Record::* count;
 };
 
 constexpr Counted<Prizes> prizeCounts[] = {{"ink_drops", &Prizes::inkDrops},

@@ -38,7 +38,7 @@ struct OpenRound {
     int32_t perfectBonus() const;
     int32_t mostDaubs(CommandCall& call) const;   // by now, on all cards
     int32_t leastBalls(CommandCall& call) const;  // that so many daubs need
-    Value priceOfDaubs() const;                  // of a shot of extra ones, by those that he has had
+    Value priceOfDaubs() const;                   // of a shot of extra ones, by those that he has had
     // How much of it was over at the last checkpoint, from 0 to 1: by the balls alone; and by the balls or, if they say
     // more, by the prizes or the bingos.
     double ballsPlayed() const;
@@ -53,15 +53,15 @@ struct OpenRound {
     Prizes laid, found;
     CardDeeds deeds;
     int32_t bingos = 0, blackouts = 0, points = 0;  // points before any doubling
-    int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
-    int32_t glasses = 0;                     // 1: called numbers have glowed for him, as only his device knows
-    int32_t daubs = 0;                       // by the last checkpoint, without those of the streak
-    int32_t daubsBought = 0, shotsPending = 0;  // how often, and how many of these no checkpoint has told yet
-    Map powerUps;                               // uses by id
+    int32_t sureBingos = 0, easyRounds = 0;         // that it has used up
+    int32_t glasses = 0;                            // 1: called numbers have glowed for him, as only his device knows
+    int32_t daubs = 0;                              // by the last checkpoint, without those of the streak
+    int32_t daubsBought = 0, shotsPending = 0;      // how often, and how many of these no checkpoint has told yet
+    Map powerUps;                                   // uses by id
 
 private:
     int64_t mostWithoutBalls(CommandCall& call) const;  // daubs on a card
-    int32_t usualBalls() const;  // a room that counts bingos may call all, but seldom does
+    int32_t usualBalls() const;                         // a room that counts bingos may call all, but seldom does
 };
 
 RoundPlace placeOf(TypeRowPtr room, int32_t cards);

@@ -114,7 +114,7 @@ void WindowInput::windowChanged(int how) {
     Uint32 state = SDL_GetWindowFlags(renderer.window());
     rest(state & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
     // Whoever has the game before him may only look on: no screen saver then, and with it no lock and no sleep.
-    state & SDL_WINDOW_INPUT_FOCUS ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    state& SDL_WINDOW_INPUT_FOCUS ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     PlatformProfile::current().width = renderer.size().x;
     PlatformProfile::current().height = renderer.size().y;
     renderer.refresh();

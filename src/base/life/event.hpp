@@ -65,7 +65,8 @@ public:
     Connection add(Handler handler) { return append(nullptr, std::move(handler)); }
     Connection add(const Tracked* owner, Handler handler) { return append(owner, std::move(handler)); }
     template <class C, class B>
-    requires std::is_base_of_v<B, C> Connection add(C* owner, void (B::*method)(Args...)) {
+        requires std::is_base_of_v<B, C>
+    Connection add(C* owner, void (B::*method)(Args...)) {
         auto slot = append(owner, [owner, method](Args... args) { (owner->*method)(args...); });
         std::memcpy(slot._slot.lock()->method, &method, sizeof method);
         return slot;
@@ -73,7 +74,7 @@ public:
 
     // Takes away the newest equal handler; says whether there was one.
     template <class C, class B>
-    requires std::is_base_of_v<B, C>
+        requires std::is_base_of_v<B, C>
     bool remove(const C* owner, void (B::*method)(Args...)) {
         if (!_list) return false;
         const Life* life = static_cast<const Tracked*>(owner)->lifeIfAny();

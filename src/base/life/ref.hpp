@@ -13,16 +13,16 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     template <class U>
-    requires std::is_convertible_v<U*, T*> Ref(U* object)
-        : _object(object), _life(object ? static_cast<const Tracked*>(object)->life() : nullptr) {
+        requires std::is_convertible_v<U*, T*>
+    Ref(U* object) : _object(object), _life(object ? static_cast<const Tracked*>(object)->life() : nullptr) {
         if (_life) _life->hold();
     }
     Ref(const Ref& other) : _object(other._object), _life(other._life) {
         if (_life) _life->hold();
     }
     template <class U>
-    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Ref(const Ref<U>& other)
-        : _object(other._object), _life(other._life) {
+        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+    Ref(const Ref<U>& other) : _object(other._object), _life(other._life) {
         if (_life) _life->hold();
     }
     Ref(Ref&& other) noexcept

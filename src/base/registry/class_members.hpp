@@ -88,7 +88,7 @@ ClassInfo::Maker makes() {
 
 // A member's distance from the start of its class; Tracked, the first base, starts at the same place.
 template <class C, class T>
-Field field(const char* name, T C::*member) {
+Field field(const char* name, T C::* member) {
     static_assert(sizeof member == sizeof(ptrdiff_t));
     ptrdiff_t offset;
     std::memcpy(&offset, &member, sizeof offset);
@@ -116,8 +116,7 @@ Method function(const char* name, R (*target)(A...)) {
 // A way to make the class with these arguments.
 template <class C, class... A>
 Method constructor() {
-    return function(
-        "", +[](A... arguments) -> Tracked* { return new C(std::move(arguments)...); });
+    return function("", +[](A... arguments) -> Tracked* { return new C(std::move(arguments)...); });
 }
 
 // A plain struct whose fields a file may set, for lists of small records in templates:

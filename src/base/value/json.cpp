@@ -147,7 +147,8 @@ Json::Error parse(std::string_view text, Value& result) {
     Builder builder(text.size());
     rapidjson::InsituStringStream stream(copy.get());
     rapidjson::Reader reader;
-    auto done = reader.Parse<rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag>(stream, builder);
+    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag;
+    auto done = reader.Parse<flags>(stream, builder);
     if (done.Code() == rapidjson::kParseErrorTermination) return {done.Offset(), builder.refusal()};
     if (done.IsError()) return {done.Offset(), rapidjson::GetParseError_En(done.Code())};
     if (stream.Tell() != text.size()) return {stream.Tell(), "A zero byte stands in the text."};

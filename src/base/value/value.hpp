@@ -95,7 +95,8 @@ public:
     Value(std::nullptr_t) : Value() {}
     Value(std::same_as<bool> auto flag) : _kind(Kind::Flag), _integer(flag) {}
     template <std::integral I>
-    requires(!std::same_as<I, bool>) Value(I integer) : _kind(Kind::Integer), _integer(static_cast<int64_t>(integer)) {}
+        requires(!std::same_as<I, bool>)
+    Value(I integer) : _kind(Kind::Integer), _integer(static_cast<int64_t>(integer)) {}
     Value(std::same_as<double> auto number) : _kind(Kind::Double), _double(number) {}
     Value(std::same_as<float> auto number) : Value(asWritten(number)) {}
     Value(Text text) : _kind(Kind::Text), _text(std::move(text)) {}

@@ -76,7 +76,7 @@ void BingoCard::fill() {
     Numbers numbers;
     for (int32_t first = 0; auto& column : numbers) {
         set.shuffleArray();
-        for (int row = 0; int32_t & number : column) number = first + set[row++];
+        for (int row = 0; int32_t& number : column) number = first + set[row++];
         first += bingo::numbersPerColumn;
     }
     deal(numbers);
@@ -94,7 +94,7 @@ void BingoCard::tutorialFill() {
     Numbers numbers;
     for (int32_t first = 0; auto& column : numbers) {
         set.shuffleArray();
-        for (int row = 0; int32_t & number : column) {
+        for (int row = 0; int32_t& number : column) {
             number = first + set[row++];
             if (std::ranges::count(fixed, number, &Fixed::number)) number = first + set[bingo::numbersPerColumn - 1];
         }

@@ -125,7 +125,7 @@ private:
     using Reason = BingoCardCell::Reason;
     using Numbers = std::array<std::array<int32_t, bingo::side>, bingo::side>;  // by column and row
 
-    void deal(const Numbers& numbers, const std::array<Value, bingo::side* bingo::side>& hints = {});
+    void deal(const Numbers& numbers, const std::array<Value, bingo::side * bingo::side>& hints = {});
     void fill();
     void tutorialFill();
     void rigFill();

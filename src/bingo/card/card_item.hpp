@@ -40,7 +40,7 @@ public:
     int32_t value() const { return _target * _multiplier; }
     int32_t collectRate() const { return _collectRate; }  // 2 for an event's find while the booster runs
     int32_t found() const { return _multiplier * std::max(_collectRate, 1); }  // by a daub
-    std::shared_ptr<TabulonML> getZML() const;  // pays the value
+    std::shared_ptr<TabulonML> getZML() const;                                 // pays the value
 
     Text checkValue(std::string_view key) const;  // from its data, else from its row, else empty
     Text itemName() const;                        // "Chest" for one that is found, else "Club Balls"

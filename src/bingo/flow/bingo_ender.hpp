@@ -23,8 +23,8 @@ public:
     bool gameOver() const { return _gameOver; }  // the last ball was called
     float getPercentLeft() const;                // the latest bingo or ball counts as left
     float getPercentProgress() const;
-    bool nearlyOver() const;                     // some three balls are left
-    double played() const;  // from 0 to 1, of the balls that a round usually takes, in any room
+    bool nearlyOver() const;  // some three balls are left
+    double played() const;    // from 0 to 1, of the balls that a round usually takes, in any room
 
     void calledBall();
     bool requestBingo(BingoCard& card);  // true when it was granted

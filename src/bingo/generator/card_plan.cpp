@@ -74,7 +74,7 @@ void BingoGameGeneratorCardData::setupCellNums(std::span<const int32_t> ballNumb
         }
         Helpers::Shuffle(will);
         Helpers::Shuffle(wont);
-        for (int row = 0; int32_t & number : _cellNums[static_cast<size_t>(column)]) {
+        for (int row = 0; int32_t& number : _cellNums[static_cast<size_t>(column)]) {
             bool called = daubbed(column, row++);
             std::vector<int32_t>& from = called ? will : wont;
             if (from.empty()) throw GameError("the order of the balls does not fit a card's plan");

@@ -75,8 +75,7 @@ class BingoOthers::StateCreating : public StateOf<BingoOthers> {
             if (round->playing())
                 toState<StatePlaying>();
             else if (round->state<BingoState::StatePreGame>())
-                TickingTimer(
-                    this, (1 - share) / 3, [=, this] { letIn(all - early); }, batches);
+                TickingTimer(this, (1 - share) / 3, [=, this] { letIn(all - early); }, batches);
         });
     }
 

@@ -8,7 +8,7 @@ class PowerUpManager;
 namespace Server {
 struct BingoProgress;
 struct CollectedItem;
-}
+}  // namespace Server
 
 // One player of a round, with his cards: the local one, who is called active, or an opponent. For the local one it
 // keeps the tally of what the cards have given, sends that to the server at each checkpoint, and owns the power-ups.

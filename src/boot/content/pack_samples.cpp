@@ -9,9 +9,8 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 
 namespace {
-const DialogSample loadingSample("modal_loading_fullscreen", [] {
-    ModalLoadingFullscreen::Make({"house_rm15", "house_rm14"}, {});
-});
+const DialogSample loadingSample("modal_loading_fullscreen",
+                                 [] { ModalLoadingFullscreen::Make({"house_rm15", "house_rm14"}, {}); });
 const DialogSample downloadSample("modal_asset_bundle_loading", [] {
     ModalAssetBundleLoading::Make(ModalAssetBundleLoading::LoadType::Spin, [](ModalAssetBundleLoading& modal) {
         modal.afterSeconds(3, [&modal] { modal.close(); });

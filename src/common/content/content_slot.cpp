@@ -63,20 +63,21 @@ struct TemplateContent {
 };
 
 void showTemplate(Image& image, const TemplateContent& content, Action callback) {
-    Helpers::CreateSceneObject(
-        content.source, [waiting = Waiting(image), data = content.data, callback](Object& object) {
-            if (!waiting.still()) return object.destroy();
-            waiting.soften();
-            object.setParent(&waiting.image->object());
-            object.toBack();
-            object.setAnchoredPosition({});
-            if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1}) object.stretch();
-            waiting.image->setEnabled(false);
-            slotOf(*waiting.image).content = &object;
-            if (auto* dispatcher = object.get<TieInDispatcher>())
-                dispatcher->dispatch(TieInDataSource::make(mapIn(data)));
-            if (callback) callback();
-        });
+    Helpers::CreateSceneObject(content.source,
+                               [waiting = Waiting(image), data = content.data, callback](Object& object) {
+                                   if (!waiting.still()) return object.destroy();
+                                   waiting.soften();
+                                   object.setParent(&waiting.image->object());
+                                   object.toBack();
+                                   object.setAnchoredPosition({});
+                                   if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1})
+                                       object.stretch();
+                                   waiting.image->setEnabled(false);
+                                   slotOf(*waiting.image).content = &object;
+                                   if (auto* dispatcher = object.get<TieInDispatcher>())
+                                       dispatcher->dispatch(TieInDataSource::make(mapIn(data)));
+                                   if (callback) callback();
+                               });
 }
 
 // After the frame's layout, when the slot has its size.

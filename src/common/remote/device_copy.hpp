@@ -17,7 +17,7 @@ class DeviceCopy {
 public:
     DeviceCopy(std::string_view folder, std::string_view address);
 
-    bool fresh(int32_t ttl) const;  // it is there, and younger than that
+    bool fresh(int32_t ttl) const;                       // it is there, and younger than that
     std::optional<std::string> read(int32_t ttl) const;  // none, too, when it is damaged
     void write(std::string_view bytes) const;
     void remove() const;

@@ -4,4 +4,4 @@
 namespace ReplyCode {
 inline constexpr int playerGone = -20;  // whom it is about has no account any more
 inline constexpr int settled = -21;     // somebody else was quicker: it is done, or nothing to be done any more
-}
+}  // namespace ReplyCode

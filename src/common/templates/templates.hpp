@@ -40,7 +40,8 @@ void CreatePrefab(std::string_view key, std::function<void(T*)> onCreate, Object
 
 // By kind: an object, or a component on it.
 template <class T>
-requires std::derived_from<T, Component> || std::same_as<T, Object> T* Create(const TemplateSource& source) {
+    requires std::derived_from<T, Component> || std::same_as<T, Object>
+T* Create(const TemplateSource& source) {
     Object* made = CreateSceneObject(source);
     if constexpr (std::same_as<T, Object>)
         return made;

@@ -98,8 +98,8 @@ void writeCache(const Content& before, const Value& hashes) {
         tables.set(name, Map{{"hash", *hash}, {"data", rowsAsReceived(*table)}});
     }
     if (same) return;
-    writeFile(Json::write(
-        Map{{"type", tables}, {"defs", server().rowSetDefs()}, {"deviceDefs", device().rowSetDefs()}}));
+    writeFile(
+        Json::write(Map{{"type", tables}, {"defs", server().rowSetDefs()}, {"deviceDefs", device().rowSetDefs()}}));
 }
 
 void complete(const Action& callback) {

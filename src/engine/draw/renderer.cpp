@@ -25,11 +25,11 @@ struct Renderer::Driver {
     Statistics statistics;
     Options options;
     Surface surface{gl};
-    Rect loadedFor;       // the stage
-    bool stands = false;  // what was drawn last is still right
-    bool isNew = false;   // and not on the screen yet
-    bool gone = false;    // the browser has taken the driver away
-    int withheld = 0;     // frames since the last one to be shown, as pictures were missing
+    Rect loadedFor;         // the stage
+    bool stands = false;    // what was drawn last is still right
+    bool isNew = false;     // and not on the screen yet
+    bool gone = false;      // the browser has taken the driver away
+    int withheld = 0;       // frames since the last one to be shown, as pictures were missing
     double dissolving = 0;  // seconds to come
 
     void dissolve();

@@ -18,7 +18,9 @@ void forceFolderOf(const std::string& path) {
 }  // namespace
 
 WholeFile::WholeFile(std::string path, Disk disk)
-    : _path(std::move(path)), _temporary(_path + std::string(unfinished)), _disk(disk),
+    : _path(std::move(path)),
+      _temporary(_path + std::string(unfinished)),
+      _disk(disk),
       _file(std::fopen(_temporary.c_str(), "wb")) {
     if (!_file) fail();
 }

@@ -38,8 +38,7 @@ Tween colourTo(OnGraphic graphic, const Colour& colour, double seconds) {
 }
 
 Tween overlayTo(OnGraphic graphic, float amount, double seconds) {
-    return on(
-        graphic.get(), [](Graphic& g) { return g.overlay().a; }, &Graphic::setOverlayAmount, amount, seconds);
+    return on(graphic.get(), [](Graphic& g) { return g.overlay().a; }, &Graphic::setOverlayAmount, amount, seconds);
 }
 Tween overlayTo(OnGraphic graphic, const Colour& colour, float amount, double seconds) {
     return on(

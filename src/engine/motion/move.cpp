@@ -14,7 +14,7 @@ using PlaceRead = Vec2 (Place::*)() const;
 using PlaceWrite = void (Place::*)(Vec2);
 
 // One axis; the other stays as others leave it.
-template <float Vec2::*axis>
+template <float Vec2::* axis>
 Tween onAxis(tween::OnObject target, PlaceRead read, PlaceWrite write, float end, double seconds) {
     return on<float>(
         target, [read](Object& o) { return (o.*read)().*axis; },

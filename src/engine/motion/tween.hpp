@@ -74,7 +74,7 @@ protected:
         if (Motion* motion = self().toChange()) std::invoke(change, *motion);
         return self();
     }
-    Self& hook(std::list<Action> Motion::*hooks, Action call) {
+    Self& hook(std::list<Action> Motion::* hooks, Action call) {
         return set([&](Motion& m) {
             if (call && !m.ended()) (m.*hooks).push_back(std::move(call));
         });
@@ -122,7 +122,8 @@ public:
     On(T& object) : _object(&object) {}
     On(T* object) : _object(object) {}
     template <class U>
-    requires std::is_convertible_v<U*, T*> On(const Ref<U>& object) : _object(object.get()) {}
+        requires std::is_convertible_v<U*, T*>
+    On(const Ref<U>& object) : _object(object.get()) {}
     T* get() const { return _object; }
 
 private:

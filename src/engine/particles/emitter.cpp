@@ -73,10 +73,7 @@ const Setting settings[] = {
     {"turn", [](Emitter& e, const Value& v) { e.turn = span(v); }},
     {"spin", [](Emitter& e, const Value& v) { e.spin = span(v); }},
     {"flutter", [](Emitter& e, const Value& v) { e.flutter = span(v); }},
-    {"gravity",
-     [](Emitter& e, const Value& v) {
-         e.gravity = v.ifList() ? point(v) : Vec2{0, -number(v)};
-     }},
+    {"gravity", [](Emitter& e, const Value& v) { e.gravity = v.ifList() ? point(v) : Vec2{0, -number(v)}; }},
     {"drag", [](Emitter& e, const Value& v) { e.drag = number(v); }},
     {"sway", [](Emitter& e, const Value& v) { e.sway = number(v[0]), e.swayTime = std::max(0.1f, number(v[1])); }},
     {"light", [](Emitter& e, const Value& v) { e.light = number(v); }},

@@ -18,40 +18,16 @@ const ClassInfo Animator::info("Animator", &Component::info, makes<Animator>(),
 namespace {
 using Set = void (*)(Object& object, float value, Vec2 start);
 const std::pair<std::string_view, Set> properties[] = {
-    {"x",
-     [](Object& o, float v, Vec2) {
-         o.setAnchoredPosition({v, o.anchoredPosition().y});
-     }},
-    {"y",
-     [](Object& o, float v, Vec2) {
-         o.setAnchoredPosition({o.anchoredPosition().x, v});
-     }},
-    {"moveX",
-     [](Object& o, float v, Vec2 start) {
-         o.setAnchoredPosition({start.x + v, o.anchoredPosition().y});
-     }},
-    {"moveY",
-     [](Object& o, float v, Vec2 start) {
-         o.setAnchoredPosition({o.anchoredPosition().x, start.y + v});
-     }},
+    {"x", [](Object& o, float v, Vec2) { o.setAnchoredPosition({v, o.anchoredPosition().y}); }},
+    {"y", [](Object& o, float v, Vec2) { o.setAnchoredPosition({o.anchoredPosition().x, v}); }},
+    {"moveX", [](Object& o, float v, Vec2 start) { o.setAnchoredPosition({start.x + v, o.anchoredPosition().y}); }},
+    {"moveY", [](Object& o, float v, Vec2 start) { o.setAnchoredPosition({o.anchoredPosition().x, start.y + v}); }},
     {"scale", [](Object& o, float v, Vec2) { o.setScale(v); }},
-    {"scaleX",
-     [](Object& o, float v, Vec2) {
-         o.setScale({v, o.scale().y});
-     }},
-    {"scaleY",
-     [](Object& o, float v, Vec2) {
-         o.setScale({o.scale().x, v});
-     }},
+    {"scaleX", [](Object& o, float v, Vec2) { o.setScale({v, o.scale().y}); }},
+    {"scaleY", [](Object& o, float v, Vec2) { o.setScale({o.scale().x, v}); }},
     {"rotation", [](Object& o, float v, Vec2) { o.setRotation(v); }},
-    {"tiltX",
-     [](Object& o, float v, Vec2) {
-         o.setTilt({v, o.tilt().y});
-     }},
-    {"tiltY",
-     [](Object& o, float v, Vec2) {
-         o.setTilt({o.tilt().x, v});
-     }},
+    {"tiltX", [](Object& o, float v, Vec2) { o.setTilt({v, o.tilt().y}); }},
+    {"tiltY", [](Object& o, float v, Vec2) { o.setTilt({o.tilt().x, v}); }},
     {"width", [](Object& o, float v, Vec2) { o.setWidth(v); }},
     {"height", [](Object& o, float v, Vec2) { o.setHeight(v); }},
     {"active", [](Object& o, float v, Vec2) { o.setActive(v > 0.5f); }},

@@ -177,7 +177,7 @@ void TemplateBuilder::setPlace(Object& object, const Map& json) {
         if (!found) throw GameError("no anchor \"" + named->string() + "\"");
         object.setAnchors(found->min, found->max);
         object.setPivot((found->min + found->max) * 0.5f);
-        for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
+        for (float Vec2::* axis : {&Vec2::x, &Vec2::y}) {
             if (found->min.*axis == found->max.*axis) continue;
             Vec2 size = object.sizeDelta();
             size.*axis = 0;  // stretched: as large as the parent until "size" or "inset" say otherwise

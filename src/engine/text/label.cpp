@@ -9,7 +9,7 @@
 namespace {
 // Options lie in a struct, but files name them like any other member.
 template <class T>
-Field option(const char* name, TextOptions Label::*options, T TextOptions::*member) {
+Field option(const char* name, TextOptions Label::* options, T TextOptions::* member) {
     ptrdiff_t outer;
     std::memcpy(&outer, &options, sizeof outer);
     Field made = field(name, member);

@@ -72,7 +72,7 @@ void Label::addGlyphs() {
     }
     if (!strokes) return;
 
-    for (bool TextFormat::*kind : {&TextFormat::underline, &TextFormat::strike})
+    for (bool TextFormat::* kind : {&TextFormat::underline, &TextFormat::strike})
         for (const TextLine& line : _layout.lines())
             for (size_t i = line.first, end = std::min(line.end, shown); i < end;) {
                 size_t first = i;

@@ -31,8 +31,7 @@ void putInReadingOrder(std::span<TextCharacter> line, bool typed) {
     if (std::ranges::none_of(line, &DeviceText::isFromTheRight, &TextCharacter::code)) return;
     while (!line.empty() && (line.back().code == '\n' || LineBreak::blank(line.back().code)))
         line = line.first(line.size() - 1);
-    auto letter = std::ranges::find_if(
-        line, [](Way way) { return way > Way::Number; }, wayOf);
+    auto letter = std::ranges::find_if(line, [](Way way) { return way > Way::Number; }, wayOf);
     bool begins = typed ? letter != line.end() && wayOf(*letter) == Way::FromTheRight
                         : std::ranges::find(line, Way::FromTheLeft, wayOf) == line.end();
     if (begins) mirror(line);

@@ -22,8 +22,8 @@ const ClassInfo InputField::info("InputField", &PointerHandler::info, makes<Inpu
                                   field("_placeholder", &InputField::_placeholder),
                                   field("_cursor", &InputField::_cursor), field("_selection", &InputField::_selection),
                                   field("_kind", &InputField::_kind), field("_limit", &InputField::_limit),
-                                  field("_send", &InputField::_send),
-                                  field("_readOnly", &InputField::_readOnly), field("_text", &InputField::_text)},
+                                  field("_send", &InputField::_send), field("_readOnly", &InputField::_readOnly),
+                                  field("_text", &InputField::_text)},
                                  {method("focus", &InputField::focus)});
 
 namespace {
@@ -101,8 +101,8 @@ void InputField::onStarted() {
 void InputField::onFrame() {
     if (!focused()) return;
     for (const Touch& touch : Input::current().touches()) {
-        bool here = object().worldRect().contains(touch.position) ||
-                    (_send && _send->worldRect().contains(touch.position));
+        bool here =
+            object().worldRect().contains(touch.position) || (_send && _send->worldRect().contains(touch.position));
         if (touch.phase == Touch::Phase::Began && !here) return unfocus();
     }
     showCaret();

@@ -190,7 +190,7 @@ void ScrollView::onFrame() {
     if (_speed == Vec2{} && _movement == Movement::Free) return;
     if (_motion.active()) return;
     Vec2 back = _movement == Movement::Free ? Vec2{} : outside();
-    for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
+    for (float Vec2::* axis : {&Vec2::x, &Vec2::y}) {
         if (back.*axis != 0) {
             _speed.*axis = 0;
             now.*axis += std::abs(back.*axis) < 0.5f || _movement == Movement::Clamped

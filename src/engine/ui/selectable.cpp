@@ -79,8 +79,7 @@ void Selectable::show(State state, bool instantly) {
     if (instantly) return giveWay(1);
     Give give = this->give();
     auto to = [this](float share, double seconds) {
-        return tween::to(
-            this, [this] { return _given; }, [this](float now) { giveWay(now); }, share, seconds);
+        return tween::to(this, [this] { return _given; }, [this](float now) { giveWay(now); }, share, seconds);
     };
     if (state == State::Pressed)
         _motion = to(give.scale, 0.07);

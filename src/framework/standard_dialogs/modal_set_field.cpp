@@ -44,7 +44,7 @@ void ModalSetField::tapSave() {
     if (editType() == EditType::Integer) return saveNumber();
 
     int32_t length = Helpers::getTextLength(text());
-    bool tooShort = length<_characterMin, tooLong = _characterLimit> 0 && length > _characterLimit;
+    bool tooShort = length < _characterMin, tooLong = _characterLimit > 0 && length > _characterLimit;
     if (tooShort || tooLong)
         explain(StringLocalized("character_length", {std::max(_characterMin, 0), _characterLimit}));
     if (tooLong) return;  // it may have taken long to write

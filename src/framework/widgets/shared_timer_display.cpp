@@ -17,8 +17,7 @@ void SharedTimerDisplay::setCountDown(int32_t time, Action tickCallback) {
     _shown = -1;
     _t.dispose();
     // Looks more often than once a second, so that none is left out.
-    _t = TickingTimer(
-        this, 0.2, [this] { tick(); }, 0, {}, TickingTimer::Start::AtOnce);
+    _t = TickingTimer(this, 0.2, [this] { tick(); }, 0, {}, TickingTimer::Start::AtOnce);
 }
 
 void SharedTimerDisplay::tick() {

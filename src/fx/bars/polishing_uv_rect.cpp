@@ -14,7 +14,7 @@ void PolishingUvRect::playY(float yOffset, double duration, Action callback) {
     _tweenY = play(&Rect::y, yOffset * _scaleY, duration, std::move(callback));
 }
 
-Tween PolishingUvRect::play(float Rect::*edge, float to, double duration, Action callback) {
+Tween PolishingUvRect::play(float Rect::* edge, float to, double duration, Action callback) {
     auto move = [image = _image, edge](float now) {
         if (!image) return;
         Rect part = image->part();

@@ -14,7 +14,7 @@ public:
     void pauseActiveTweens();
 
 private:
-    Tween play(float Rect::*edge, float to, double duration, Action callback);
+    Tween play(float Rect::* edge, float to, double duration, Action callback);
 
     // Authored.
     Ref<RawImage> _image;

@@ -78,8 +78,7 @@ Tween rise(Object& object, double seconds, std::function<float(float share)> hei
         seen->shown = seen->place + Vec2{0, height(share)};
         object.setAnchoredPosition(seen->shown);
     };
-    return tween::to(
-        &object, [] { return 0.f; }, std::move(lift), 1.f, seconds);
+    return tween::to(&object, [] { return 0.f; }, std::move(lift), 1.f, seconds);
 }
 
 void smoothSwivel(Sequence& sequence, Object& object, double duration) {

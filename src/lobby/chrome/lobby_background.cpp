@@ -14,7 +14,7 @@ const ClassInfo SharedWinterLobbyBackground::info("SharedWinterLobbyBackground",
 
 namespace {
 const DialogSample winterSample("the lobby in winter", [] { SharedWinterLobbyBackground::Make(); });
-}
+}  // namespace
 
 SharedWinterLobbyBackground* SharedWinterLobbyBackground::Make() {
     auto* winter = Helpers::Create<SharedWinterLobbyBackground>("shared/sharedWinterLobbyBackground");

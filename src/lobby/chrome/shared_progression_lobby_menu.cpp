@@ -24,21 +24,19 @@
 
 using Menu = SharedProgressionLobbyMenu;
 
-const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
-                           {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
-                            field("_tiles", &Menu::_tiles), field("_supportAlert", &Menu::_supportAlert),
-                            field("_supportMessageCount", &Menu::_supportMessageCount), field("_rect", &Menu::_rect),
-                            field("_giftsName", &Menu::_giftsName), field("_otto", &Menu::_otto),
-                            field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
-                            field("_easeInOut", &Menu::_easeInOut)},
-                           {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
-                            method("makeWay", &Menu::makeWay),
-                            method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
-                            method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
-                            method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
-                            method("tapNews", &Menu::tapNews), method("tapMessages", &Menu::tapMessages),
-                            method("tapGifts", &Menu::tapGifts), method("tapLeague", &Menu::tapLeague),
-                            method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
+const ClassInfo Menu::info(
+    "SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
+    {field("_container", &Menu::_container), field("_veil", &Menu::_veil), field("_tiles", &Menu::_tiles),
+     field("_supportAlert", &Menu::_supportAlert), field("_supportMessageCount", &Menu::_supportMessageCount),
+     field("_rect", &Menu::_rect), field("_giftsName", &Menu::_giftsName), field("_otto", &Menu::_otto),
+     field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
+     field("_easeInOut", &Menu::_easeInOut)},
+    {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu), method("makeWay", &Menu::makeWay),
+     method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
+     method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
+     method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
+     method("tapNews", &Menu::tapNews), method("tapMessages", &Menu::tapMessages), method("tapGifts", &Menu::tapGifts),
+     method("tapLeague", &Menu::tapLeague), method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
     return Helpers::Create<Menu>("shared/sharedProgressionLobbyMenu");

@@ -17,7 +17,7 @@ public:
     static SharedProgressionLobbyMenu* Make();
     void make() {}
 
-    void tapMenu();  // opens or closes; nothing while it slides
+    void tapMenu();                                                       // opens or closes; nothing while it slides
     bool isOpen() const { return _menuOpened != MenuOpenState::Closed; }  // or on its way
     bool takesBackKey() const override { return isOpen(); }
     void processBackInput() override { tapMenu(); }

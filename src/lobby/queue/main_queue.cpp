@@ -321,8 +321,7 @@ void MainQueue::mainQueueTutorials(Action next) {
     if (!Helpers::settingZML(metaIntroRule, 1)->canAfford()) return next();
     disablePops();
     // This one leads away from the lobby, and the queue ends here.
-    PopUp::open<MonoModal>(
-        "modal_meta_unlock_intro", [](MonoModal&) {}, next);
+    PopUp::open<MonoModal>("modal_meta_unlock_intro", [](MonoModal&) {}, next);
 }
 
 // Nobody is led to a place unasked. Three times "later" is a no.
@@ -349,8 +348,7 @@ void MainQueue::offerTour(const Action& next) {
         question.initYesButtonText(StringLocalized("button_show_me")).initNoButtonText(StringLocalized("button_later"));
         whenLeaving(question, whileAlive(this, go));  // before he can open anything else
     });
-    ModalConfirm1::Make(
-        StringLocalized("tour_offer"), [agreed] { *agreed = true; }, ask);
+    ModalConfirm1::Make(StringLocalized("tour_offer"), [agreed] { *agreed = true; }, ask);
 }
 
 void MainQueue::leadToNewFeature(Action next) {

@@ -25,11 +25,13 @@ inline Text toParameter(const List& list) {
     return Json::write(list);
 }
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) Text toParameter(T number) {
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
+Text toParameter(T number) {
     return Convert::text(Value(number));
 }
 template <class E>
-requires std::is_enum_v<E> Text toParameter(E member) {
+    requires std::is_enum_v<E>
+Text toParameter(E member) {
     const EnumInfo* names = EnumInfo::of<E>();
     if (!names) throw GameError("an enumeration without names cannot be sent");
     return names->nameOf(static_cast<int64_t>(member));

@@ -73,11 +73,11 @@ class Command : public ServerCommand {
 public:
     // The wire name is the command's own unless another is given.
     template <size_t N>
-    requires(N == sizeof...(Args))
-        Command(const char* name, const char* const (&keys)[N], Way way = Way::Sync, const char* wireName = nullptr)
+        requires(N == sizeof...(Args))
+    Command(const char* name, const char* const (&keys)[N], Way way = Way::Sync, const char* wireName = nullptr)
         : ServerCommand(name, keys, N, way, wireName) {}
-    explicit Command(const char* name, Way way = Way::Sync,
-                     const char* wireName = nullptr) requires(sizeof...(Args) == 0)
+    explicit Command(const char* name, Way way = Way::Sync, const char* wireName = nullptr)
+        requires(sizeof...(Args) == 0)
         : ServerCommand(name, nullptr, 0, way, wireName) {}
 
     void operator()(const Args&... args, Callback callback = {}) const {

@@ -30,8 +30,8 @@ const ClassInfo Placer::info(
      field("_wideAbove", &Placer::_wideAbove), field("_wideBelow", &Placer::_wideBelow),
      field("_freePlace", &Placer::_freePlace), field("_pageButton", &Placer::_pageButton),
      field("_pageButtonGlow", &Placer::_pageButtonGlow), field("_pageButtonArrow", &Placer::_pageButtonArrow),
-     field("_pageCalls", &Placer::_pageCalls),
-     field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx), field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
+     field("_pageCalls", &Placer::_pageCalls), field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx),
+     field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
     {method("tapPage", &Placer::tapPage)});
 
 namespace {

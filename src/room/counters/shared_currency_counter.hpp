@@ -24,7 +24,7 @@ public:
     void incrementProgression(int32_t increment);               // also a step towards the next tier
     void incrementProgressionAddiondlDaubs(int32_t increment);  // the same, unseen and unheard
     int32_t worthOf(const CardItem& item) const;  // how much of what it counts; in a story everything is ink
-    void incrementText(int32_t increment);                      // the amount alone
+    void incrementText(int32_t increment);        // the amount alone
     void resetAmount();
 
     // Something has arrived.

@@ -28,8 +28,8 @@ const ClassInfo RoundSamples::info(
     {field("_chosen", &RoundSamples::_chosen), field("_autoPlay", &RoundSamples::_autoPlay),
      field("_layout", &RoundSamples::_layout)},
     {method("setCards", &RoundSamples::setCards), method("setLight", &RoundSamples::setLight),
-     method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout), method("mix", &RoundSamples::mix),
-     method("play", &RoundSamples::play)});
+     method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout),
+     method("mix", &RoundSamples::mix), method("play", &RoundSamples::play)});
 const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(),
                                       {field("_stage", &RoomPartSamples::_stage),
                                        field("_glint", &RoomPartSamples::_glint)},

@@ -17,7 +17,7 @@
 namespace {
 const DialogSample leaveSample("modal_confirm_leave",
                                [] { room::askToLeave(StringLocalized("bingo_leave_text"), {}); });
-}
+}  // namespace
 
 bool room::mayLeave() {
     constexpr int32_t whoMayLeave = 128;

@@ -87,8 +87,7 @@ void ModalAddMoreBalls::initialize(Action afterBuy, Action giveUp, std::vector<C
         _mascotPath = Format::compose(GenericMascotPath, std::array{row["bundle"], row["acronym"]});
     if (_mascotPath.empty() || !_mascotAnchor) return;
     _mascotAnchor->destroyChildren();  // the house's own
-    Helpers::CreateSceneObject(
-        _mascotPath, [](Object& mascot) { mascot.setScale(0.75f); }, _mascotAnchor.get());
+    Helpers::CreateSceneObject(_mascotPath, [](Object& mascot) { mascot.setScale(0.75f); }, _mascotAnchor.get());
 }
 
 ModalAddMoreBalls& ModalAddMoreBalls::initMaxItemDisplay(int32_t limit) {

@@ -104,8 +104,7 @@ class MessageSamples : public Component {
     void showToast() {
         constexpr const char* neighbour = "900001";
         MonoModal::CloseAll();  // the menu, for which it would wait
-        SharedToast::Make(
-            neighbour, StringLocalized("says_hi", {"Mabel"}).value(), {}, [] {}, "ui/glyph-wave");
+        SharedToast::Make(neighbour, StringLocalized("says_hi", {"Mabel"}).value(), {}, [] {}, "ui/glyph-wave");
     }
 
     std::vector<Ref<CardSample>> _places;

@@ -172,14 +172,13 @@ void PracticeServices::sell(const Map& asked) {
 
 void PracticeServices::sellOnCanvas(int id, std::string_view address) {
     Text product = address.substr(address.rfind('=') + 1);
-    ModalPracticePurchase::Make(
-        product, whileAlive(this, [this, id, product](bool bought) {
-            if (!bought) return finish(id, Map{{"error_code", 4201}, {"cancelled", true}});
-            PracticeReceipt receipt = PracticeReceipt::issue(product);
-            finish(id, Map{{"status", "completed"},
-                           {"payment_id", receipt.transaction},
-                           {"signed_request", receipt.write()}});
-        }));
+    ModalPracticePurchase::Make(product, whileAlive(this, [this, id, product](bool bought) {
+                                    if (!bought) return finish(id, Map{{"error_code", 4201}, {"cancelled", true}});
+                                    PracticeReceipt receipt = PracticeReceipt::issue(product);
+                                    finish(id, Map{{"status", "completed"},
+                                                   {"payment_id", receipt.transaction},
+                                                   {"signed_request", receipt.write()}});
+                                }));
 }
 
 // Advertisements
@@ -188,12 +187,12 @@ void PracticeServices::showFilm(const Map& show) {
     bool rewarded = show["kind"].text() == "rewarded";
     say("ads", "shown", show);
     say("ads", "revenue", merged(show, {{"revenue", 0}, {"network", "practice"}, {"networkPlacement", "practice"}}));
-    ModalPracticeFilm::Make(
-        rewarded, whileAlive(this, [this, show, rewarded](bool toTheEnd) {
-            if (rewarded && toTheEnd)
-                say("ads", "reward", merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
-            say("ads", "hidden", show);
-        }));
+    ModalPracticeFilm::Make(rewarded, whileAlive(this, [this, show, rewarded](bool toTheEnd) {
+                                if (rewarded && toTheEnd)
+                                    say("ads", "reward",
+                                        merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
+                                say("ads", "hidden", show);
+                            }));
 }
 
 // Messages

@@ -24,12 +24,10 @@
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
 
-const ClassInfo ModalPracticeWebStore::info("ModalPracticeWebStore", &MonoModalAnimated::info,
-                                            makes<ModalPracticeWebStore>(),
-                                            {field("_shelf", &ModalPracticeWebStore::_shelf),
-                                             field("_giftTile", &ModalPracticeWebStore::_giftTile),
-                                             field("_price", &ModalPracticeWebStore::_price),
-                                             field("_packed", &ModalPracticeWebStore::_packed)});
+const ClassInfo ModalPracticeWebStore::info(
+    "ModalPracticeWebStore", &MonoModalAnimated::info, makes<ModalPracticeWebStore>(),
+    {field("_shelf", &ModalPracticeWebStore::_shelf), field("_giftTile", &ModalPracticeWebStore::_giftTile),
+     field("_price", &ModalPracticeWebStore::_price), field("_packed", &ModalPracticeWebStore::_packed)});
 
 namespace {
 constexpr const char* ordersKey = "practice_web_orders";

@@ -39,7 +39,7 @@ void forgetAccounts() {
     for (AuthenticationPlatform platform : Account::withLogout)
         if (PublishingEngine::connectedToPlatform(platform)) Account::forget(platform);
 }
-}
+}  // namespace
 
 class Deletion::ParentState : public StateOf<Deletion> {
 protected:

@@ -98,7 +98,8 @@ void ModalSupport::setDropDownOptions() {
 void ModalSupport::setBlockOrReportUser(const Reported& whom) {
     _reported = whom;
     _issue->choose(_reportUserIndex);
-    if (auto* player = TabulonAuthorityServer::Singleton().get<User>(whom.player)) _subject->setText(player->name().string());
+    if (auto* player = TabulonAuthorityServer::Singleton().get<User>(whom.player))
+        _subject->setText(player->name().string());
 }
 
 // Nobody once the player writes about something else.

@@ -10,8 +10,7 @@ public:
     Tracker() {
         constexpr double secondsBetweenScans = 30;
         if (!_metrics.empty())
-            TickingTimer(
-                this, secondsBetweenScans, [this] { scan(); }, 0, {}, TickingTimer::Start::AtOnce);
+            TickingTimer(this, secondsBetweenScans, [this] { scan(); }, 0, {}, TickingTimer::Start::AtOnce);
     }
     const Text meId = mirrors::myId();
 

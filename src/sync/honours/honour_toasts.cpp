@@ -29,9 +29,9 @@ private:
     void appear() override {
         SoundPlayer::PlaySound("badge");
         _motion = Sequence(this);
-        _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4))
-            .wait(readingSeconds())
-            .call([this] { leave(_done); });
+        _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4)).wait(readingSeconds()).call([this] {
+            leave(_done);
+        });
     }
 
     void wasLookedAt() override { leave(_done); }

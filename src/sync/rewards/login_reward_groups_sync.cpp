@@ -22,7 +22,7 @@ std::map<std::string_view, const LoginRewardDialog*>& giftDialogs() {
 }
 
 template <class Way>
-Way wayToOpen(const Text& className, Way LoginRewardDialog::*way) {
+Way wayToOpen(const Text& className, Way LoginRewardDialog::* way) {
     auto found = giftDialogs().find(className.view());
     if (found != giftDialogs().end() && found->second->*way) return found->second->*way;
     Log::error("There is no dialog \"" + className.string() + "\" for a login reward");

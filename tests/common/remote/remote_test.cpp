@@ -21,8 +21,7 @@ protected:
         OnBundleDownloadStarted->add([this](const Text& name) { tell(name.string()); });
     }
     void load(const char* name) {
-        LoadAssetBundle(
-            name, [this] { tell("done"); }, [this] { tell("unknown"); });
+        LoadAssetBundle(name, [this] { tell("done"); }, [this] { tell("unknown"); });
         frames(3);
     }
     ScriptedHttp& http = ScriptedHttp::install();

@@ -34,8 +34,7 @@ TEST_F(CreatingObjects, ByKeyInTwoWays) {
     EXPECT_EQ(banner->localPosition(), (Vec2{30, 40}));
 
     Label* label = nullptr;
-    Helpers::CreatePrefab<Label>(
-        "banner", [&](Label* made) { label = made; }, &parent, Vec2{5, 0});
+    Helpers::CreatePrefab<Label>("banner", [&](Label* made) { label = made; }, &parent, Vec2{5, 0});
     ASSERT_TRUE(label);
     EXPECT_EQ(label->object().localPosition(), (Vec2{5, 0}));
     EXPECT_EQ(label->object().scale(), (Vec2{1, 1}));
@@ -51,8 +50,7 @@ TEST_F(CreatingObjects, ByKeyInTwoWays) {
 
 TEST_F(CreatingObjects, FromAPackAsSoonAsItIsThere) {
     auto create = [this](Object* parent) {
-        Helpers::CreatePrefab(
-            "snowman", [this](Object& made) { tell(made.name()); }, parent);
+        Helpers::CreatePrefab("snowman", [this](Object& made) { tell(made.name()); }, parent);
     };
     Object& screen = Object::make("screen");
     create(nullptr);

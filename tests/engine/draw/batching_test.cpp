@@ -87,8 +87,8 @@ TEST_F(BatchingTest, WhatAPictureCoversShowsUntilItHasCome) {
     Picture blue(1, 1);
     uint32_t packed = colours[2].packed();
     std::memcpy(blue.bytes.data(), &packed, 4);
-    auto late = std::make_shared<Sprite>(
-        *Sprite::of(std::make_shared<Texture>(1, 1, [&] { return here ? blue : Picture(); })));
+    auto late =
+        std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(1, 1, [&] { return here ? blue : Picture(); })));
     late->opaque = true;
     show(pictures[0], {0, 0}, {side, side});
     show(late, {0, 0}, {side, side});

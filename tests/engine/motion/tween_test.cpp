@@ -91,8 +91,7 @@ TEST_F(TweenTest, MovesAnythingThatCanBeWritten) {
     double level = 2;
     Colour colour;
     tween::between(0, 1'000'000'007, 1, [&](int now) { coins = now; });
-    tween::to(
-        &object, [&] { return level; }, [&](double now) { level = now; }, 4, 1);
+    tween::to(&object, [&] { return level; }, [&](double now) { level = now; }, 4, 1);
     tween::between(&object, Colour::white, {1, 0, 0, 0}, 1, [&](const Colour& now) {
         colour = now;
     }).ease(Ease::Linear);

@@ -10,7 +10,7 @@ public:
     class Client {
     public:
         explicit Client(int socket) : _socket(socket) {}
-        std::string hear() const;  // what came, up to 64 KiB at a time; "" when the other side has gone
+        std::string hear() const;           // what came, up to 64 KiB at a time; "" when the other side has gone
         void say(std::string bytes) const;  // its own copy: the test goes on as soon as it has heard it
         void waitForEnd() const;
         int socket() const { return _socket; }

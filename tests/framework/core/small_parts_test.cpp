@@ -115,8 +115,7 @@ TEST_F(SmallParts, TimersTick) {
                           {1, Delayed, "", "tick end ", ""},
                           {1, AtOnce, "tick end ", "", ""},
                           {3, AtOnce, "tick ", "tick ", "tick end "}}) {
-        TickingTimer timer(
-            nullptr, 1, [this] { tell("tick"); }, c.repeats, [this] { tell("end"); }, c.start);
+        TickingTimer timer(nullptr, 1, [this] { tell("tick"); }, c.repeats, [this] { tell("end"); }, c.start);
         EXPECT_EQ(take(), c.atOnce);
         seconds(1.1);
         EXPECT_EQ(take(), c.afterOne);

@@ -107,8 +107,7 @@ TEST_F(TrayTest, ScrollsAnItemToItsPlace) {
     EXPECT_NEAR(fromTop(39), 500, 0.5) << "the last one stands for all behind it";
     using To = MonoTray2::Placement;
     for (auto [placement, expected] : {std::pair{To::First, 0}, {To::Center, 250}, {To::Last, 500}}) {
-        tray->scrollToChicklet(
-            20, placement, [this] { tell("there"); }, 0.5);
+        tray->scrollToChicklet(20, placement, [this] { tell("there"); }, 0.5);
         tray->scrollToChicklet(400, placement);
         seconds(1);
         EXPECT_NEAR(fromTop(20), expected, 0.5);

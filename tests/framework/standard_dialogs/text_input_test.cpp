@@ -15,8 +15,7 @@ protected:
                        {"modal_user_input", "modal/modalUserInput"}}) {}
 
     void setField(EditType type, int32_t max, int32_t min, const char* original = "") {
-        ModalSetField::Make(
-            original, "Name", [this](const Text& text) { tell(text); }, type, max, min);
+        ModalSetField::Make(original, "Name", [this](const Text& text) { tell(text); }, type, max, min);
         robot.run(0.8);
     }
     void askUser(std::function<void(ModalUserInput&)> setUp, const char* original = "") {

@@ -108,10 +108,7 @@ TEST_F(BurstsTest, ASharedFlightTellsItsEndEvenWhenItIsCutShort) {
     prefab("shared/sharedCurrencyAtoB",
            R"({"name": "popup", "CanvasGroup": {}, "SharedAtoB": {"_group": "popup", "_image": "icon"},
         "children": [{"name": "icon", "Image": {}}]})");
-    auto show = [&](int amount) {
-        return SharedAtoB::Make(
-            "icons/coin", amount, [this] { tell("done"); }, &to, 0.5);
-    };
+    auto show = [&](int amount) { return SharedAtoB::Make("icons/coin", amount, [this] { tell("done"); }, &to, 0.5); };
     ASSERT_TRUE(show(25));
     seconds(2.6);
     EXPECT_EQ(layer().childCount(), 11) << "ten copies at most, and itself";

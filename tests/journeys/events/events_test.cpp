@@ -341,7 +341,9 @@ TEST_F(EventsJourney, WithABoosterTileAndRoomCountEachFindTwiceAsItIsPaid) {
     begin("settled");
     awaitEvent();
     openEvent();
-    auto onTile = [] { return Scene::current().find("light1/StateUnlocked/payout")->getBelow<ChickletMLToken2>()->amount(); };
+    auto onTile = [] {
+        return Scene::current().find("light1/StateUnlocked/payout")->getBelow<ChickletMLToken2>()->amount();
+    };
     int32_t plain = onTile();
     send("ShopBuy", {{"id", 125}});
     look("doubled", 1.2);

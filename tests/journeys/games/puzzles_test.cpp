@@ -276,8 +276,7 @@ TEST_F(PuzzlesJourney, TheLastPieceFinishesItsPuzzleAlsoWhenItIsMetAWeekLater) {
 TEST_F(PuzzlesJourney, AnOpenPuzzleSeesItsLastPieceArrive) {
     beginWithout(1, 0);
     openPuzzle();
-    giveRow("puzzles", 6,
-            {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
+    giveRow("puzzles", 6, {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
     send("EmptyRequest");
     look("complete", 1);
     EXPECT_TRUE(shows("button_claim") && shows("puzzle_complete"));

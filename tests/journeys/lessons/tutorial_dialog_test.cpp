@@ -192,8 +192,7 @@ TEST_F(TutorialDialogJourney, ABubbleComesInOnceHoweverOftenItIsAsked) {
         int told = 0;
         bubble->intro({});
         run(0.1);
-        bubble->play(
-            "default", "Two words", [&] { ++told; }, {}, nullptr, nullptr);
+        bubble->play("default", "Two words", [&] { ++told; }, {}, nullptr, nullptr);
         waitFor([&] { return told > 0; });
         bubble->skipStep();
         run(1);

@@ -229,7 +229,9 @@ TEST_F(ShelfJourney, TheLastStoryCanStillBePlayedWhenAllAreRestored) {
 
 TEST_F(ShelfJourney, BooksAreCutIntoShelvesOfAnySize) {
     begin({.rows = restored(6, 0)});
-    const struct { int size, activeShelf, activeBook; } cases[] = {{0, 0, 6}, {1, 6, 0}, {5, 1, 1}, {6, 1, 0}};
+    const struct {
+        int size, activeShelf, activeBook;
+    } cases[] = {{0, 0, 6}, {1, 6, 0}, {5, 1, 1}, {6, 1, 0}};
     for (auto [size, activeShelf, activeBook] : cases) {
         SCOPED_TRACE(size);
         const int all = stories() + 1, shelves = size ? (all + size - 1) / size : 1;  // the parcel stands behind them

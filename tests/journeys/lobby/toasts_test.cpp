@@ -19,8 +19,7 @@ protected:
         return dynamic_cast<T*>(Toast::Showing());
     }
     static void greet(const char* words) {
-        SharedToast::Make(
-            friends, words, {}, [] {}, "ui/glyph-wave");
+        SharedToast::Make(friends, words, {}, [] {}, "ui/glyph-wave");
     }
 };
 }  // namespace

@@ -115,9 +115,9 @@ void MonkeyJourney::dragAnywhere() {
 }
 
 void MonkeyJourney::typeSomething() {
-    static constexpr std::array texts{"Marigold", "hello there",       "7",
-                                      "-1",       "<b>%s\\n",          "'; --",
-                                      "ok",       "🦉🕯️ é ß", "0123456789012345678901234567890123456789"};
+    static constexpr std::array texts{"Marigold", "hello there", "7",
+                                      "-1",       "<b>%s\\n",    "'; --",
+                                      "ok",       "🦉🕯️ é ß",    "0123456789012345678901234567890123456789"};
     if (!InputField::current()) return;
     std::string text = texts[static_cast<size_t>(_chance.integer(0, texts.size()))];
     note("type " + text);

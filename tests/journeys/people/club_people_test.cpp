@@ -154,9 +154,8 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     EXPECT_TRUE(inHub());
     EXPECT_EQ(club().id, secret.id);
     tap("buttons/chat");  // before he is in the club's own
-    EXPECT_TRUE(waitFor([&] {
-        return shows(StringLocalized("player_joined_club", {Game::Me()->name(), false}).value());
-    }));
+    EXPECT_TRUE(
+        waitFor([&] { return shows(StringLocalized("player_joined_club", {Game::Me()->name(), false}).value()); }));
     back();
     run(1);
     look("in the club");

@@ -164,10 +164,14 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
 // Both functions are called by tutorials, by name.
 TEST_F(CollectionsJourney, WhatATutorialGivesIsShownAndPaidOnce) {
     constexpr int tutorial = 20000;
-    server.setDefinition("tutorials", tutorial, {{"key_name", "TutorialLobby"}, {"req_ml", "[]"}, {"payout", R"([
+    server.setDefinition("tutorials", tutorial,
+                         {{"key_name", "TutorialLobby"},
+                          {"req_ml", "[]"},
+                          {"payout", R"([
             {"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount", "operator": "+=", "target": 100},
             {"type": "cell", "rowSet": "customizations", "rowKey": "6", "column": "unlocked", "operator": "=", "target": 1}
-        ])"}, {"payout_seen", R"([
+        ])"},
+                          {"payout_seen", R"([
             {"type": "cell", "rowSet": "customizations", "rowKey": "5", "column": "unlocked", "operator": "=", "target": 1}
         ])"}});
     begin("settled");

@@ -565,9 +565,7 @@ TEST_F(PostGameJourney, TheQuietLevelUpPassesThroughEveryLevel) {
     send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
     int ended = 0;
     ModalPostGameLevelUp::Make(
-        [&](auto& bar) {
-            bar.initPostGameResult(Map{{"player_xp", 800}}).initCallBack([&] { ++ended; });
-        },
+        [&](auto& bar) { bar.initPostGameResult(Map{{"player_xp", 800}}).initCallBack([&] { ++ended; }); },
         "modal_postgame_level_up");
     film("second level", 4.6, 1);
     EXPECT_EQ(textAt("nextStar/level"), "2");

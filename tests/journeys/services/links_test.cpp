@@ -39,16 +39,16 @@ TEST_P(DoorJourney, ALinkOutlivesAStartThatIsHeldUp) {
 }
 INSTANTIATE_TEST_SUITE_P(
     Links, DoorJourney,
-    testing::Values(
-        Door{"Link", "desktop", [] { RunParameters::DeepLinkActivated(codeLink); }},
-        Door{"LaunchAddress", "iphone-notch",
-             [] { ScriptedOutside::current()->setFact("device", "launchAddress", codeLink); }},
-        Door{"Notification", "phone-android",
-             [] {
-                 ScriptedOutside::current()->setFact("push", "launch", Map{{"data", Map{{"uri", codeLink}}}});
-             }},
-        Door{"Page", "web",
-             [] { PlatformProfile::current().pageAddress = "https://x.example/?bonusCode=MARIGOLD#top"; }}),
+    testing::Values(Door{"Link", "desktop", [] { RunParameters::DeepLinkActivated(codeLink); }},
+                    Door{"LaunchAddress", "iphone-notch",
+                         [] { ScriptedOutside::current()->setFact("device", "launchAddress", codeLink); }},
+                    Door{"Notification", "phone-android",
+                         [] {
+                             ScriptedOutside::current()->setFact("push", "launch",
+                                                                 Map{{"data", Map{{"uri", codeLink}}}});
+                         }},
+                    Door{"Page", "web",
+                         [] { PlatformProfile::current().pageAddress = "https://x.example/?bonusCode=MARIGOLD#top"; }}),
     [](const auto& each) { return each.param.name; });
 
 TEST_F(LinksJourney, ACodeWhoseReplyGotLostIsPaidAndToldOnce) {

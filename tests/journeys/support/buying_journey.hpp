@@ -13,7 +13,7 @@ protected:
     BuyingJourney();
 
     static constexpr int tokens = 27, pink = 14;
-    static constexpr int64_t purse = 12'400;  // of a settled player
+    static constexpr int64_t purse = 12'400;   // of a settled player
     static constexpr int64_t vipThanks = 500;  // of the first VIP level, for the first five dollars
 
     static bool hasTile(int item) { return Scene::current().find(tile(item)); }

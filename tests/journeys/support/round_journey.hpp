@@ -41,7 +41,7 @@ protected:
 
     void tapCell(BingoCardCell& cell);
     void daubRows(int rows);  // without balls, card after card: a bingo each
-    bool takeHelp();  // taps where a hand helps a newcomer who is behind; false when none does
+    bool takeHelp();          // taps where a hand helps a newcomer who is behind; false when none does
     // A round of a few seconds, for what follows it: any player, from wherever a round can begin. Its cells are daubed
     // without balls, and it ends when the server has taken the report and the first step after it runs.
     struct Outcome {

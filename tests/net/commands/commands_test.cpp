@@ -49,21 +49,10 @@ const Case cases[] = {
     {[] { EditorLocalizeDialog("a", "b"); }, "editor EditorLocalizeDialog localized_key=a localized_text=b"},
     {[] { AvatarUpload("PNG"); }, "upload AvatarUpload avatar=PNG"},
     {[] { FriendsListBlock("a"); }, "sync FriendsListBlock2 userId=a"},
-    {[] {
-         LevelUp2({}, Map{{"a", "b"}});
-     },
-     "sync LevelUp2 a=b"},
-    {[] {
-         IAPInitiate(11, {{"a", 1}});
-     },
-     "sync IAPInitiate typeId=11 params={\"a\":1}"},
-    {[] {
-         CraftingItemSeen({3, 5});
-     },
-     "sync CraftingItemSeen craftingItemIds=[3,5]"},
-    {[] {
-         TelegramSend(11, 12, {Game::Me(), Game::Me()}, "a");
-     },
+    {[] { LevelUp2({}, Map{{"a", "b"}}); }, "sync LevelUp2 a=b"},
+    {[] { IAPInitiate(11, {{"a", 1}}); }, "sync IAPInitiate typeId=11 params={\"a\":1}"},
+    {[] { CraftingItemSeen({3, 5}); }, "sync CraftingItemSeen craftingItemIds=[3,5]"},
+    {[] { TelegramSend(11, 12, {Game::Me(), Game::Me()}, "a"); },
      "sync TelegramSend telegramType=11 telegramCardType=12 who=[\"42\",\"42\"] message=a"},
     {[] { EventsAnimatedLeaderboard(11, 1.5f); }, "sync EventsAnimatedLeaderboard eventType=11 pointsEarned=1.5"},
     {[] { WorkersBegin(WorkersReference::Specific, 11, "a"); },

@@ -219,7 +219,9 @@ TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
     auto ann = enter("ann");
     List first = buffer(*ann);
     ASSERT_EQ(first.size(), 5u);
-    auto isRegular = [](std::string_view name) { return std::ranges::count(Regular::all(), name, &Regular::name) == 1; };
+    auto isRegular = [](std::string_view name) {
+        return std::ranges::count(Regular::all(), name, &Regular::name) == 1;
+    };
     EXPECT_PRED1(isRegular, first[0]["from"].text());
     EXPECT_EQ(Json::write(buffer(*enter("ben"))), Json::write(first)) << "asking twice gives the same";
 

@@ -79,7 +79,8 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     const StoredObjects::Name shelf{"alliance", "9004"};
     Store store(database);
     store.objects.save(shelf, {"members", "900032", ""});
-    store.objects.save(shelf, {"members", "900033", R"({"userid":"900033","name":"Mole, Shelf 4","rank":2,"last_active":5})"});
+    store.objects.save(shelf,
+                       {"members", "900033", R"({"userid":"900033","name":"Mole, Shelf 4","rank":2,"last_active":5})"});
     store.objects.save({"user", "900032"},
                        {"users", "", R"({"name":"Mole","level":6,"image":"old.png","alliance":0})"});
     store.objects.save({"alliance", "1"}, {"alliances", "", R"({"name":"Ours","passcode":"1234"})"});

@@ -27,8 +27,7 @@ protected:
     // The platforms in the order in which they were sent; those that are logged in with their id.
     std::string signIn(Shop shop, std::optional<PublishingEngine::Platforms> promptFor = {}, double wait = 1) {
         PlatformProfile::current().shop = shop;
-        PublishingEngine::signIn(
-            door, [this](const PublishingSession&) { tell("in"); }, promptFor);
+        PublishingEngine::signIn(door, [this](const PublishingSession&) { tell("in"); }, promptFor);
         seconds(wait);
         if (door.heard.size() != 1) return std::to_string(door.heard.size()) + " sign-ins";
         sent = std::exchange(door.heard, {})[0];

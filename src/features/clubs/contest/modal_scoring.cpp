@@ -16,7 +16,7 @@ const ClassInfo ModalScoring::info("ModalScoring", &MonoModalAnimated::info, mak
 
 namespace {
 const DialogSample scoresOfTheWeek("modal_scoring", [] { ModalScoring::Make(3, 1); });
-}
+}  // namespace
 
 class SharedScoringTier::TierParentState : public StateOf<SharedScoringTier> {};
 class SharedScoringTier::StateTier1Active : public TierParentState {};

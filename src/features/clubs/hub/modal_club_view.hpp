@@ -13,8 +13,8 @@ class SharedClubCompletionArea;
 class SharedClubLeader;
 
 // Henrik's room: the player's club. It fetches what the week's collection is and hands that to its areas, which do the
-// rest. Without a club it opens the search for one. There is one room at a time: it closes when the player is not in its
-// club any more, or when another opens.
+// rest. Without a club it opens the search for one. There is one room at a time: it closes when the player is not in
+// its club any more, or when another opens.
 //   ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
 class ModalClubView : public MonoModal {
     REGISTERED_CLASS

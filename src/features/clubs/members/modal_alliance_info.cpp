@@ -447,4 +447,4 @@ void ClubInfo::tapLeave() {
 
 namespace {
 const DialogSample clubInfoSample("modal_alliance_info", [] { ClubInfo::Make(); });
-}
+}  // namespace

@@ -23,7 +23,7 @@ const ClassInfo ClubsOpen::info("ModalClubUnlocked", &ModalItemsConverted::info,
 
 namespace {
 const DialogSample clubsOpenSample("clubs are open", [] { ClubsOpen::Make(); });
-}
+}  // namespace
 
 ClubsOpen* ClubsOpen::Make(Action callback) {
     auto* dialog = Helpers::Create<ClubsOpen>("modal/modalClubUnlocked");

@@ -27,7 +27,7 @@ const ClassInfo LookInfo::info("ModalCustomizationInfo", &MonoModalAnimated::inf
 namespace {
 const DialogSample lookInfoSample("modal_customization_info",
                                   [] { LookInfo::Make(TypeSelect::Select("customizations", 5), *Game::Me()); });
-}
+}  // namespace
 
 void LookInfo::Make(const TypeRowPtr& tRow, User& who, Step<LookInfo> initialization, const Text& prefabKey) {
     if (findDialog<LookInfo>()) return;

@@ -40,18 +40,9 @@ std::string displayContent(const TypeRowPtr& row, std::string_view key) {
 
 const DialogSample newLookSamples[] = {
     {"a new dauber", [] { NewLooks::Make({5}, 1); }},
-    {"three new frames",
-     [] {
-         NewLooks::Make({101, 103, 104}, 2);
-     }},
-    {"new sets of balls",
-     [] {
-         NewLooks::Make({202, 203}, 3);
-     }},
-    {"five new daubers",
-     [] {
-         NewLooks::Make({1, 3, 4, 5, 6}, 1);
-     }},
+    {"three new frames", [] { NewLooks::Make({101, 103, 104}, 2); }},
+    {"new sets of balls", [] { NewLooks::Make({202, 203}, 3); }},
+    {"five new daubers", [] { NewLooks::Make({1, 3, 4, 5, 6}, 1); }},
 };
 }  // namespace
 

@@ -21,7 +21,7 @@ namespace {
 const DialogSample rewardMessageSample("modal_reward_message", [] {
     ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
 });
-}
+}  // namespace
 
 void ModalRewardDisplayMessage::Make(Step<ModalRewardDisplayMessage> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalRewardDisplayMessage>(std::move(initialization), prefabKey);

@@ -24,13 +24,13 @@ using TrayItem = ChickletVovudiVevovScrolling;
 const ClassInfo TrayItem::info(
     "ChickletVovudiVevovScrolling", &ChickletVovudiVevov::info, makes<TrayItem>(),
     {field("_besideRecipe", &TrayItem::_besideRecipe), field("_rootCanvas", &TrayItem::_rootCanvas),
-     field("_lockController", &TrayItem::_lockController),
-     field("_craftButton", &TrayItem::_craftButton), field("_craftAllButton", &TrayItem::_craftAllButton),
-     field("_craftAllButtonText", &TrayItem::_craftAllButtonText), field("_craftAllNotif", &TrayItem::_craftAllNotif),
-     field("_craftParticles", &TrayItem::_craftParticles), field("_craftParticles2", &TrayItem::_craftParticles2),
-     field("_unlockSfx", &TrayItem::_unlockSfx), field("_decorCraftedSfx", &TrayItem::_decorCraftedSfx),
-     field("_rewardsTweenSfx", &TrayItem::_rewardsTweenSfx), field("_craftInterval", &TrayItem::_craftInterval),
-     field("_craftInterval2", &TrayItem::_craftInterval2), field("_walletAnimateSpeed", &TrayItem::_walletAnimateSpeed),
+     field("_lockController", &TrayItem::_lockController), field("_craftButton", &TrayItem::_craftButton),
+     field("_craftAllButton", &TrayItem::_craftAllButton), field("_craftAllButtonText", &TrayItem::_craftAllButtonText),
+     field("_craftAllNotif", &TrayItem::_craftAllNotif), field("_craftParticles", &TrayItem::_craftParticles),
+     field("_craftParticles2", &TrayItem::_craftParticles2), field("_unlockSfx", &TrayItem::_unlockSfx),
+     field("_decorCraftedSfx", &TrayItem::_decorCraftedSfx), field("_rewardsTweenSfx", &TrayItem::_rewardsTweenSfx),
+     field("_craftInterval", &TrayItem::_craftInterval), field("_craftInterval2", &TrayItem::_craftInterval2),
+     field("_walletAnimateSpeed", &TrayItem::_walletAnimateSpeed),
      field("_walletAnimateDelay", &TrayItem::_walletAnimateDelay)},
     {method("tapAllCraft", &TrayItem::tapAllCraft)});
 

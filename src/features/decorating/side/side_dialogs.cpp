@@ -100,8 +100,7 @@ void Leftovers::init(const TypeRowPtr&, int32_t itemsConverted, const TabulonMLP
     for (const TabulonMLPtr& token : itemsAcquired->tokens()) payout->merge(token);
     _mlDisplay->show(payout);
     _itemCount->setText("x" + Format::grouped(itemsConverted));
-    Helpers::CreateSceneObject(
-        seasonArt(*this, "Character"), [](Object&) {}, _mascotAnchor.get());
+    Helpers::CreateSceneObject(seasonArt(*this, "Character"), [](Object&) {}, _mascotAnchor.get());
 }
 
 void Leftovers::make() {

@@ -11,7 +11,6 @@ void open(const Text& name, const ClassInfo& kind, MonoModal::Step<MonoModal> se
 
 template <class T>
 void open(const Text& name, MonoModal::Step<T> setUp, Action failed) {
-    open(
-        name, T::info, [setUp](MonoModal& dialog) { setUp(static_cast<T&>(dialog)); }, std::move(failed));
+    open(name, T::info, [setUp](MonoModal& dialog) { setUp(static_cast<T&>(dialog)); }, std::move(failed));
 }
 }  // namespace PopUp

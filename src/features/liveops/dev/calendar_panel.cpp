@@ -63,11 +63,6 @@ const DialogSample noticeSample("a notice", [] {
              {"sprite", "icons/gift"},
              {"leads_to", "modal_limited_events"}};
     PopUp::open<RollCallModal>(
-        "modal/modalNotice",
-        [data](RollCallModal& dialog) {
-            dialog.init(
-                data, [] {}, nullptr);
-        },
-        [] {});
+        "modal/modalNotice", [data](RollCallModal& dialog) { dialog.init(data, [] {}, nullptr); }, [] {});
 });
 }  // namespace

@@ -153,8 +153,7 @@ void EventCard::showArt() {
     }
     if (!_backgroundPath.empty()) Helpers::SetContent(_backgrond.get(), _backgroundPath);
     if (!_mascotPath.empty() && _mascotAnchor)
-        Helpers::CreateSceneObject(
-            _mascotPath, [](Object& mascot) { mascot.setScale(0.5f); }, _mascotAnchor.get());
+        Helpers::CreateSceneObject(_mascotPath, [](Object& mascot) { mascot.setScale(0.5f); }, _mascotAnchor.get());
 }
 
 void EventCard::premiumMilestoneTierInit() {

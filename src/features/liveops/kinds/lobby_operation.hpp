@@ -16,7 +16,7 @@ public:
     Text loadingArt() const { return named("loading_art"); }
     Text welcomeArt() const { return named("welcome_art"); }
     Text playlist() const { return named("playlist"); }  // of the welcome; empty: the usual one
-    int32_t opId() const { return _opId; }  // of the operation that it dresses the lobby for
+    int32_t opId() const { return _opId; }               // of the operation that it dresses the lobby for
 
 private:
     Text named(std::string_view column) const;

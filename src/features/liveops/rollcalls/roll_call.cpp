@@ -144,8 +144,7 @@ void RollCall::call() {
     if (type == RollCallTypes::PrefabKey) {
         Text key = Convert::text(_callData["prefab_key"]);
         log(" Create Prefab: " + key.string());
-        PopUp::open<MonoModal>(
-            key, [done](MonoModal& dialog) { whenLeaving(dialog, done); }, failed);
+        PopUp::open<MonoModal>(key, [done](MonoModal& dialog) { whenLeaving(dialog, done); }, failed);
         if (_callbackCreate) _callbackCreate();
         return;
     }

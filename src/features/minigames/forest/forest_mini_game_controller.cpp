@@ -49,7 +49,7 @@ class Forest::StateExit : public StateOf<Forest> {
 };
 
 Forest::ForestMiniGameController(ForestWindow& window) : _gameWindow(window) {
-    for (int32_t tier = 0; int32_t & gate : _gates) gate = tier++ * cardsInTier + Helpers::Random(0, cardsInTier);
+    for (int32_t tier = 0; int32_t& gate : _gates) gate = tier++ * cardsInTier + Helpers::Random(0, cardsInTier);
 }
 
 void Forest::init() {

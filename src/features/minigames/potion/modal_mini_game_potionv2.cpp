@@ -150,7 +150,7 @@ class Kitchen::StateOver : public StateOf<Kitchen> {
 
 namespace {
 const DialogSample potions("Potions", [] { Kitchen::Make("3", "", "[1,2,3]"); });
-}
+}  // namespace
 
 Kitchen* Kitchen::Make(const Text& gameId, const Text&, const Text& payoutId) {
     auto* game = Helpers::Create<Kitchen>("modal/ModalMiniGamePotionv2");
@@ -281,13 +281,13 @@ void Kitchen::turnChange(PotionMaster master, Action callback) {
     _textTurn.setKey(player ? "potion_repeat" : "potion_watch");
     double reading = player && _recipe.roundsDone() == 0 ? 2 : 0.8;  // the first time it tells him the rules
     _ribbon = Sequence(this)
-        .append(tween::fadeTo(_yourTurn, 1, 0.25))
-        .join(tween::scaleTo(_yourTurn, 1, 0.3).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack))
-        .join(tween::fadeTo(_midDim.get(), 0.35f, 0.25))
-        .wait(reading)
-        .append(tween::fadeTo(_yourTurn, 0, 0.25))
-        .join(tween::fadeTo(_midDim.get(), 0, 0.25))
-        .call(std::move(callback));
+                  .append(tween::fadeTo(_yourTurn, 1, 0.25))
+                  .join(tween::scaleTo(_yourTurn, 1, 0.3).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack))
+                  .join(tween::fadeTo(_midDim.get(), 0.35f, 0.25))
+                  .wait(reading)
+                  .append(tween::fadeTo(_yourTurn, 0, 0.25))
+                  .join(tween::fadeTo(_midDim.get(), 0, 0.25))
+                  .call(std::move(callback));
 }
 
 // Brewing

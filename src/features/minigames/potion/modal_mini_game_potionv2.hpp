@@ -76,5 +76,5 @@ private:
     Potion _tapped{};
     double _tappedAt = 0;
     Sequence _ribbon;  // that says whose turn it is
-    Tween _wobble;  // of the cauldron
+    Tween _wobble;     // of the cauldron
 };

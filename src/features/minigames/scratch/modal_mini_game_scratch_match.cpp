@@ -6,8 +6,8 @@
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
-// Nine portraits under wax, of which three are alike. The pay table says what each of the neighbours is worth. This card
-// has a single prize: the last one dealt.
+// Nine portraits under wax, of which three are alike. The pay table says what each of the neighbours is worth. This
+// card has a single prize: the last one dealt.
 class ModalMiniGameScratchMatch : public ScratchCardGameBase {
     REGISTERED_CLASS
 public:

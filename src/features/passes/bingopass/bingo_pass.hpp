@@ -29,8 +29,8 @@ struct BingoPass {
     Text season() const { return row->getString("season"); }
     LiveOperation* liveOp() const;  // the season that runs or comes next, or none
 
-    // What the season is announced with: the look that the paid row begins with, and the one at the end of the free row.
-    // Without such a look the picture stays as it is.
+    // What the season is announced with: the look that the paid row begins with, and the one at the end of the free
+    // row. Without such a look the picture stays as it is.
     void showPremiumHeadline(Image* picture) const;
     void showFreeHeadline(Image* picture) const;
     void showLastPrize(Image* picture) const;  // of the paid row, whatever it is

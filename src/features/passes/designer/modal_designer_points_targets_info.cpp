@@ -25,7 +25,7 @@ const ClassInfo LevelInfo::info(
 namespace {
 const DialogSample thirdLevel("modal_designer_points_info",
                               [] { LevelInfo::Make({.target = 1350003}, {}, "modal_designer_points_info"); });
-}
+}  // namespace
 
 void LevelInfo::Make(Level level, Step<LevelInfo> initialization, const Text& prefabKey) {
     MonoModal::Make<LevelInfo>(

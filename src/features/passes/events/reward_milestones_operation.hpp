@@ -34,7 +34,7 @@ public:
     const Text& getMilestoneCollectionSprite() const { return _rewardMilestone->sprite(); }
     int32_t lastReachedTier(int32_t amount) const;  // five targets make a tier here, unlike on the track
     bool hasUpdate() const override;
-    static bool AllFound();  // the event that runs pays for no more finds
+    static bool AllFound();          // the event that runs pays for no more finds
     bool findsAreOfAnother() const;  // those that the player has now
 
     // Its tiers.

@@ -24,7 +24,7 @@ const ClassInfo ChapterView::info("ModalProgressionChapterView", &MonoModalAnima
 
 namespace {
 const DialogSample chapterViewSample("chapter_view_*", [] { ChapterView::Make({}, "chapter_view_forgetful_forest"); });
-}
+}  // namespace
 
 void ChapterView::Make(Step<ChapterView> initialization, const Text& prefabKey) {
     Helpers::LoadFullScreenBundles(prefabKey, [=] { MonoModal::Make<ChapterView>(initialization, prefabKey); });

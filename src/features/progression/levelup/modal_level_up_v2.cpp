@@ -26,7 +26,7 @@ const ClassInfo ModalLevelUpV2::info("ModalLevelUpV2", &MonoModal::info, makes<M
 
 namespace {
 const DialogSample levelUpSample("modal_levelup", [] { ModalLevelUpV2::Make(24, 28, nullptr); });
-}
+}  // namespace
 
 void ModalLevelUpV2::Make(int32_t oldLevel, int32_t newLevel, const ServerRequest* req, Action pause, Action callBack,
                           Step<ModalLevelUpV2> initialization, const Text& prefabKey) {

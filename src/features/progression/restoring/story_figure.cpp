@@ -10,8 +10,7 @@ const ClassInfo StoryFigure::info("StoryFigure", &Component::info, makes<StoryFi
                                    field("heroQuipText", &StoryFigure::heroQuipText)});
 
 void StoryFigure::load(const Text& source) {
-    Helpers::CreateSceneObject(
-        source, [this](Object& made) { _puppet = made.get<Puppet>(); }, _mascotAnchor.get());
+    Helpers::CreateSceneObject(source, [this](Object& made) { _puppet = made.get<Puppet>(); }, _mascotAnchor.get());
 }
 
 void StoryFigure::perform(const Text& clip) {

@@ -38,7 +38,7 @@ public:
     static void InjectMessage(MessageType messageType, int32_t roomTypeId, const Text& body,
                               int32_t chatMessageTypeId = 1, bool openToTab = false);
 
-    void tapTab();  // in or out
+    void tapTab();       // in or out
     void tapChatOpen();  // shows what is new
     void comeBack();     // as he has left it
     void tapChatClose();

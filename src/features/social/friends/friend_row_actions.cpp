@@ -54,9 +54,8 @@ void FriendRow::tapSelect() {
 void FriendRow::restWhileAsked() {
     constexpr const char* deeds[] = {"FriendsListAsk",      "FriendsListCancelRequest", "FriendsListReply",
                                      "FriendsListUnfriend", "FriendsListBlock2",        "FriendsListUnblock2"};
-    bool asked = std::ranges::any_of(deeds, [this](const char* deed) {
-        return ServerRequest::IsAsked(deed, {{"userId", userID()}});
-    });
+    bool asked = std::ranges::any_of(
+        deeds, [this](const char* deed) { return ServerRequest::IsAsked(deed, {{"userId", userID()}}); });
     for (Selectable* button : activeStateObject()->getAllBelow<Selectable>(true)) button->setResting(asked);
 }
 

@@ -49,7 +49,7 @@ const ClassInfo Giving::info(
 
 namespace {
 const DialogSample givingSample("modal_gifting", [] { Giving::Make(*Game::Me()); });
-}
+}  // namespace
 
 void Giving::Make(User& recipient, Step<ModalCollectionQuickSend> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalCollectionQuickSend>(

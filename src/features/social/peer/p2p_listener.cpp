@@ -101,8 +101,7 @@ void fetchMessages(const P2PMessage& message, const char* text) {
 }
 
 void greet(const P2PMessage& message, const char* text, const char* answer) {
-    show(
-        message, text, {}, [to = message.fromId(), answer] { P2PListener::Tell(to, answer); }, wave);
+    show(message, text, {}, [to = message.fromId(), answer] { P2PListener::Tell(to, answer); }, wave);
 }
 
 void askForFriendship(const P2PMessage& message) {

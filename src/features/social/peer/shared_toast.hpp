@@ -14,8 +14,7 @@ public:
     // The button shows when it has both a picture and something to do; without a picture the whole toast is the button.
     // `closeAction` runs when the player closes the toast or uses its button.
     static SharedToast* Make(const Text& userId, const Text& text, Action closeAction = {}, Action buttonAction = {},
-                             const Text& actionIcon = {}, Action callback = {},
-                             const char* sound = "effects/toast");
+                             const Text& actionIcon = {}, Action callback = {}, const char* sound = "effects/toast");
 
     void close();
     void action();

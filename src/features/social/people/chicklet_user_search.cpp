@@ -19,10 +19,11 @@ class FoundPlayer::StateRequested : public ParentState {};
 class FoundPlayer::StateFriends : public ParentState {};
 class FoundPlayer::StateOther : public ParentState {};
 
-const ClassInfo FoundPlayer::info("ChickletUserSearch", &MonoChicklet::info, makes<FoundPlayer>(),
-                            {field("_avatar", &FoundPlayer::_avatar), field("_buttonAddFriend", &FoundPlayer::_buttonAddFriend),
-                             field("_userName", &FoundPlayer::_userName), field("_recruitSearch", &FoundPlayer::_recruitSearch)},
-                            {method("tapUser", &FoundPlayer::tapUser), method("tapAddFriend", &FoundPlayer::tapAddFriend)});
+const ClassInfo FoundPlayer::info(
+    "ChickletUserSearch", &MonoChicklet::info, makes<FoundPlayer>(),
+    {field("_avatar", &FoundPlayer::_avatar), field("_buttonAddFriend", &FoundPlayer::_buttonAddFriend),
+     field("_userName", &FoundPlayer::_userName), field("_recruitSearch", &FoundPlayer::_recruitSearch)},
+    {method("tapUser", &FoundPlayer::tapUser), method("tapAddFriend", &FoundPlayer::tapAddFriend)});
 
 void FoundPlayer::initialize(const Map& result) {
     _userId = Convert::text(result["userid"]);

@@ -92,7 +92,7 @@ const DialogSample profileSamples[] = {
     {"the choice of a friend", [] { Profile::Make({.mode = Profile::Mode::Select}); }},
     {"the looks in a profile", [] { Profile::Make(Profile::TabCollections, Profile::CollectionsSlotFrames); }},
 };
-}
+}  // namespace
 
 // Opening
 

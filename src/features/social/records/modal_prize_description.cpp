@@ -19,7 +19,7 @@ const DialogSample prizeSample("a prize and what it is for", [] {
     PrizeDescription::Make(StringLocalized("look_by_parcel").value(),
                            Helpers::CreatePayoutZML("currencies", 27, "+=", 500));
 });
-}
+}  // namespace
 
 PrizeDescription* PrizeDescription::Make(const Text& body, const TabulonMLPtr& payout, const Text& buttonText) {
     auto* dialog = Helpers::Create<PrizeDescription>("modal/ModalPrizeDescription");

@@ -16,7 +16,7 @@ const ClassInfo RecordsDialog::info("ModalProfileRecords", &MonoModalAnimated::i
 namespace {
 const DialogSample recordsSample("modal_profile_records",
                                  [] { RecordsDialog::Make(Game::Me(), RecordsDialog::Compare::No); });
-}
+}  // namespace
 
 void RecordsDialog::Make(User* who, Compare isUsVsThem, Step<RecordsDialog> initialization, const Text& prefabKey) {
     MonoModal::Make<RecordsDialog>(

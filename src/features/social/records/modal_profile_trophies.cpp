@@ -27,7 +27,7 @@ const ClassInfo ChickletTrophy::info("ChickletTrophy", &MonoChicklet::info, make
 
 namespace {
 const DialogSample trophySample("modal_profile_trophies", [] { TrophyCase::Make(*Game::Me()); });
-}
+}  // namespace
 
 void TrophyCase::Make(User& who, Step<TrophyCase> initialization, const Text& prefabKey) {
     MonoModal::Make<TrophyCase>(

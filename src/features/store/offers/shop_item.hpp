@@ -43,9 +43,9 @@ public:
     Text picture() const;
     const Text& price() const;
     const Text& value() const;
-    int32_t discount() const;  // percent
+    int32_t discount() const;            // percent
     const TabulonMLPtr& payout() const;  // empty when it pays nothing
-    const TabulonMLPtr& cost() const;  // none unless a rule is its price
+    const TabulonMLPtr& cost() const;    // none unless a rule is its price
     // For displays to bind to. Expressions are boxed; "shop_item" is a Ref<ShopItem>.
     const Map& displayContent() const { return _displayContent; }
     using Description = std::function<void(const TabulonMLPtr& payout, const TypeRowPtr& type, const TypeRowPtr& iap)>;

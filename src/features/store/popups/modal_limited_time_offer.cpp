@@ -19,9 +19,8 @@
 #include "framework/screens/context_observers.hpp"
 
 namespace {
-const DialogSample limitedOfferSample("limited offer", [] {
-    ModalLimitedTimeOffer::Make({{"shop_items", List{7, 2}}}, {}, nullptr);
-});
+const DialogSample limitedOfferSample("limited offer",
+                                      [] { ModalLimitedTimeOffer::Make({{"shop_items", List{7, 2}}}, {}, nullptr); });
 }  // namespace
 
 const ClassInfo ModalLimitedTimeOffer::info("ModalLimitedTimeOffer", &RollCallModal::info,
@@ -74,10 +73,9 @@ ShopItemPtr ModalLimitedTimeOffer::nextOffer() const {
     List ids = listIn(listed);
 
     // Another player on this device begins with the first.
-    std::string key =
-        (op ? "opShopItemIndex_" + std::to_string(op->id())
-            : "itemIndex_" + Convert::text(dataDict["row_id"]).string()) +
-        "/" + Game::Me()->id().string();
+    std::string key = (op ? "opShopItemIndex_" + std::to_string(op->id())
+                          : "itemIndex_" + Convert::text(dataDict["row_id"]).string()) +
+                      "/" + Game::Me()->id().string();
     auto first = static_cast<size_t>(std::clamp<int64_t>(Settings::current().integer(key), 0, std::ssize(ids)));
     for (size_t i = 0; i < ids.size(); ++i) {
         size_t place = (first + i) % ids.size();

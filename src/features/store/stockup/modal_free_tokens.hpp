@@ -3,8 +3,8 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-// Comes before the shop for whoever is out of tokens: the gifts that wait for him, and a film. It closes once he can pay
-// for what he wanted. Whoever takes the last thing and still lacks some goes on to the shop, as by its button.
+// Comes before the shop for whoever is out of tokens: the gifts that wait for him, and a film. It closes once he can
+// pay for what he wanted. Whoever takes the last thing and still lacks some goes on to the shop, as by its button.
 class ModalFreeTokens : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

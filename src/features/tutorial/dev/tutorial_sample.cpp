@@ -36,10 +36,11 @@ private:
     }
     int _page = 0;
 };
-const ClassInfo TutorialSample::info(
-    "TutorialSample", &Component::info, makes<TutorialSample>(), {},
-    {method("bookInFront", &TutorialSample::bookInFront), method("bookBeside", &TutorialSample::bookBeside),
-     method("shelfTurned", &TutorialSample::shelfTurned)},
-    {function("Make", &TutorialSample::Make), function("nextLap", &TutorialSample::nextLap)});
+const ClassInfo TutorialSample::info("TutorialSample", &Component::info, makes<TutorialSample>(), {},
+                                     {method("bookInFront", &TutorialSample::bookInFront),
+                                      method("bookBeside", &TutorialSample::bookBeside),
+                                      method("shelfTurned", &TutorialSample::shelfTurned)},
+                                     {function("Make", &TutorialSample::Make),
+                                      function("nextLap", &TutorialSample::nextLap)});
 const ScriptAccess sampleAccess(TutorialSample::info, {}, {variable<TutorialSample::_laps>("_laps")});
 }  // namespace

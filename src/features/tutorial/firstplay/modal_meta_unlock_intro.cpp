@@ -55,7 +55,8 @@ void Intro::make() {
     MonoModal::make();
     auto* welcome = _welcomeText ? _welcomeText->object().get<MonoTextLocalized>() : nullptr;
     if (welcome && Helpers::settingInt("set_name_prompt", 0) == 1)
-        welcome->textDisplay().setText(StringLocalized("set_name_varient_intro", {Markup::literal(Game::Me()->name())}));
+        welcome->textDisplay().setText(
+            StringLocalized("set_name_varient_intro", {Markup::literal(Game::Me()->name())}));
     Map keys = data().value_or(Map());
     _tutorialPlayedBefore = keys["tutorial_key_played_before"].text("mainTutorialFull2Card");
     _tutorialLearnToPlay = keys["tutorial_key_learn_to_play"].text("mainTutorialFast1Card");

@@ -48,8 +48,7 @@ private:
         _arrow->setEnabled(false);  // the drag moves and fades it
         showDrag();
         auto find = [this] { return findModuleByName(moduleName); };
-        whenThere(
-            find, [this](Tracked& module) { waitOn(static_cast<Component&>(module)); }, moduleName.string());
+        whenThere(find, [this](Tracked& module) { waitOn(static_cast<Component&>(module)); }, moduleName.string());
     }
 
     void showDrag() {

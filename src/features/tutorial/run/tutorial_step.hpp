@@ -27,8 +27,8 @@ public:
     virtual void onTutorialResumed() { _isPaused = false; }
     virtual void onTutorialPaused() { _isPaused = true; }
     virtual void play(Action callback, int step);
-    virtual void cleanUp();     // the tutorial ends while this step plays
-    virtual void takeBack() {}  // … or at any other before its end: what this step has left for later ones goes
+    virtual void cleanUp();            // the tutorial ends while this step plays
+    virtual void takeBack() {}         // … or at any other before its end: what this step has left for later ones goes
     virtual void onTutorialEnded() {}  // in whatever way
 
     bool active() const { return _playing != nullptr; }

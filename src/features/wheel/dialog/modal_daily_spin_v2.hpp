@@ -23,9 +23,9 @@ public:
     static ModalDailySpinV2* MakeProgression();  // from the story lobby
 
     static bool IsOpen();
-    static bool freeSpinUsed();     // one is there to be used
-    static bool filmSpinWaiting();  // one was earned with a film, and not turned yet
-    static bool turnsFree();        // by either
+    static bool freeSpinUsed();          // one is there to be used
+    static bool filmSpinWaiting();       // one was earned with a film, and not turned yet
+    static bool turnsFree();             // by either
     static TabulonRowPtr waitingGift();  // which is handed over as the dialog opens, or none
 
     void make() override;

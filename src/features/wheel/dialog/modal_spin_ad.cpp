@@ -14,7 +14,7 @@ const ClassInfo ModalSpinAd::info("ModalSpinAd", &MonoModalAnimated::info, makes
 
 namespace {
 const DialogSample spinAdSample("another spin", [] { ModalSpinAd::Make({}, {}); });
-}
+}  // namespace
 
 class ModalSpinAd::StateContinue : public MonoState {};
 class ModalSpinAd::StateTimer : public StateOf<ModalSpinAd> {

@@ -100,9 +100,8 @@ void Capsule::disableShine() {
 }
 
 Tween Capsule::flash(double seconds) {
-    return tween::between(this, 1.f, 0, seconds, [this](float white) {
-        _capsule->get<CanvasGroup>()->setOverlay({1, 1, 1, white});
-    });
+    return tween::between(this, 1.f, 0, seconds,
+                          [this](float white) { _capsule->get<CanvasGroup>()->setOverlay({1, 1, 1, white}); });
 }
 
 Sequence Capsule::animateIn() {

@@ -70,11 +70,8 @@ const DialogSample capsuleSample(capsuleKey, [] {
     List supplies;
     for (int32_t id : {1, 1, 2, 9, 16, 20, 27})
         supplies.add(Helpers::CreatePayoutZML(supplyTable, id, "+=", 1)->tokens().front()->asArray());
-    CapsuleDialog::Make(
-        [=](CapsuleDialog& dialog) {
-            dialog.postGameSetup({}, Map{{"capsule_supplies", supplies}});
-        },
-        capsuleKey);
+    CapsuleDialog::Make([=](CapsuleDialog& dialog) { dialog.postGameSetup({}, Map{{"capsule_supplies", supplies}}); },
+                        capsuleKey);
 });
 
 // None for a token that is no supply.

@@ -34,7 +34,7 @@ const ClassInfo ModalPostGameLeaderboard::info(
 
 namespace {
 const DialogSample climbSample(IScoringDialog::key, [] { Server::DailyTournamentScoring(0, IScoringDialog::open); });
-}
+}  // namespace
 
 void ModalPostGameLeaderboard::Make(const ServerRequest& req, Step<ModalPostGameLeaderboard> initialization,
                                     const Text& key) {
@@ -68,8 +68,7 @@ void ModalPostGameLeaderboard::inviteHero() {
     for (const Story& story : Story::all())
         if (story.key().view() == round->bingoRoomSettings()->prefabData()["story"].text()) {
             _mascotPlace->destroyChildren();
-            Helpers::CreateSceneObject(
-                story.hero(), [](Object&) {}, _mascotPlace.get());
+            Helpers::CreateSceneObject(story.hero(), [](Object&) {}, _mascotPlace.get());
         }
 }
 

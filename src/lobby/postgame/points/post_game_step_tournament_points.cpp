@@ -38,8 +38,8 @@ void PostGameStepTournamentPoints::skipStep(Action completeCallback) {
 
 std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
     auto& scoring = _postGameQueue.reqDailyTournamentScoring;
-    StringLocalized words = scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]})
-                                    : StringLocalized("contest_daily");
+    StringLocalized words =
+        scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]}) : StringLocalized("contest_daily");
     return {{"icons/trophy", _scoreDelta, words.value(), mayDouble() ? "x2" : ""}};
 }
 

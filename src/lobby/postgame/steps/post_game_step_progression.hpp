@@ -16,7 +16,7 @@ public:
     bool isAvailable() override;
     void run(Action callback) override { progressionPostGameBook(callback, Shown::All); }
     void skipStep(Action completeCallback) override;
-    bool isMoment() override;  // it has filled a chapter
+    bool isMoment() override;   // it has filled a chapter
     bool leadsAway() override;  // by the story's ending
     void settle() override;
     std::vector<PostGameNews> news() override;

@@ -35,11 +35,8 @@ const ClassInfo QuietLevelUp::info(
 
 namespace {
 const DialogSample levelUpSample("modal_postgame_level_up", [] {
-    QuietLevelUp::Make(
-        [](QuietLevelUp& dialog) {
-            dialog.initPostGameResult(Map{{"player_xp", 120}});
-        },
-        "modal_postgame_level_up");
+    QuietLevelUp::Make([](QuietLevelUp& dialog) { dialog.initPostGameResult(Map{{"player_xp", 120}}); },
+                       "modal_postgame_level_up");
 });
 
 void writeOn(Object& star, int32_t level) {

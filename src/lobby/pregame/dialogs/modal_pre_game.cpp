@@ -104,8 +104,7 @@ void ModalPreGame::playTutorials() {
         if (_dailyTournamentButton) _dailyTournamentButton->setInteractable(allowed);
     });
     allow(false);
-    Helpers::TriggerTutorials(
-        tutorials, [allow]() mutable { allow(true); }, [allow](bool) mutable { allow(true); });
+    Helpers::TriggerTutorials(tutorials, [allow]() mutable { allow(true); }, [allow](bool) mutable { allow(true); });
 }
 
 // Taps

@@ -70,7 +70,7 @@ const ClassInfo StoryPreGame::info(
 
 namespace {
 const DialogSample storyPreGameSample("pregame_*", [] { StoryPreGame::Make({}, "pregame_soup_for_a_dragon"); });
-}
+}  // namespace
 
 void StoryPreGame::Make(Step<StoryPreGame> initialization, const Text& prefabKey) {
     auto prepare = [initialization = std::move(initialization)](StoryPreGame& dialog) {

@@ -179,8 +179,7 @@ void lobby::riseInLevel(Action next) {
 void lobby::claimLanternGift(Action next) {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass || !LoginRewardGroups::Claimable(*pass->row)) return next();
-    PopUp::open<MonoModal>(
-        "modal_enchanted_pass_claim", [next](MonoModal& claim) { whenLeaving(claim, next); }, next);
+    PopUp::open<MonoModal>("modal_enchanted_pass_claim", [next](MonoModal& claim) { whenLeaving(claim, next); }, next);
 }
 
 void lobby::followBonusCode(Action next) {

@@ -38,9 +38,8 @@ void Server::ClubShopBuy(int32_t clubShopType, Callback callback, bool confirm, 
     TypeRowPtr item = TypeSelect::Select("shop_items", clubShopType);
     if (!item) throw GameError("the shop has no item " + std::to_string(clubShopType));
     auto buy = [=, cost = TabulonML::Make(item->getString("cost"))] {
-        payFirst(cost, checkAfford, [=] {
-            syncRequest("ClubShopBuy", parameters({{"clubShopType", clubShopType}}), callback);
-        });
+        payFirst(cost, checkAfford,
+                 [=] { syncRequest("ClubShopBuy", parameters({{"clubShopType", clubShopType}}), callback); });
     };
     if (!confirm) return buy();
     CommandLink::current().confirm("server_purchase_club_shop_item", buy);

@@ -17,11 +17,10 @@ const ClassInfo EntrantRow::info(
     {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText),
      field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar),
      field("_dauber", &EntrantRow::_dauber), field("_crest", &EntrantRow::_crest),
-     field("_meHighlight", &EntrantRow::_meHighlight),
-     field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals),
-     field("_textFonts", &EntrantRow::_textFonts), field("_firstTextMat", &EntrantRow::_firstTextMat),
-     field("_secondTextMat", &EntrantRow::_secondTextMat), field("_thirdTextMat", &EntrantRow::_thirdTextMat),
-     field("_meTextMat", &EntrantRow::_meTextMat)},
+     field("_meHighlight", &EntrantRow::_meHighlight), field("_highlights", &EntrantRow::_highlights),
+     field("_medals", &EntrantRow::_medals), field("_textFonts", &EntrantRow::_textFonts),
+     field("_firstTextMat", &EntrantRow::_firstTextMat), field("_secondTextMat", &EntrantRow::_secondTextMat),
+     field("_thirdTextMat", &EntrantRow::_thirdTextMat), field("_meTextMat", &EntrantRow::_meTextMat)},
     {method("tapMe", &EntrantRow::tapMe)});
 
 void EntrantRow::showName(const Value& name) {

@@ -13,7 +13,7 @@ class ChickletEventLeaderboardPanel : public LiveOpsPanel1 {
 public:
     void tapAction();
     void tapClub();
-    void onFocus() override;  // the emblem greets
+    void onFocus() override;        // the emblem greets
     Text heading() const override;  // the league's name, as soon as he plays in one
 
 private:
