@@ -138,6 +138,10 @@ ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show) {
     };
 }
 
+void whenFree(const Action& call) {
+    AskedFrom().whenFree(call);
+}
+
 namespace {
 bool writesIn(MonoModal& dialog) {
     auto used = [](InputField* field) { return field == InputField::current() || !field->text().empty(); };
@@ -151,8 +155,8 @@ std::string wordsIn(MonoModal& dialog) {
 }
 
 // What any reply opens. Only what he has surely begun himself since he asked keeps it back: his chat, a dialog in which
-// he writes, another screen. Of all other dialogs one may itself wait for the reply. Whoever plays here after him is
-// not shown it at all.
+// he writes, another screen. AskedFrom waits for all other dialogs, too, but here one may itself wait for the reply.
+// Whoever plays here after him is not shown it at all.
 class Asked : public AskedFor, public std::enable_shared_from_this<Asked> {
     bool hasGoneOn() const override {
         if (anotherPlays()) return true;

@@ -50,3 +50,7 @@ private:
 // The same for a reply that begins more than a dialog, such as a whole step of the lobby's queue:
 //   Server::ClubUnlocked(whenFreeToSee([](const ServerRequest& reply) { … }));
 ServerRequest::Callback whenFreeToSee(ServerRequest::Callback show);
+
+// The same from where he is now, for what has just come, such as what he has bought: over the dialogs that he has open,
+// but neither in place of his chat or the lobby's menu, nor in a round that he begins before he is free.
+void whenFree(const Action& call);

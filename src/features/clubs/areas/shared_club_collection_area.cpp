@@ -164,7 +164,7 @@ void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     itemsUpdated();
     _parentTransform->setActive(!clubPaysChest());
     _parentClubPayoutTransform->setActive(clubPaysChest());
-    AskedFrom().whenFree([] { ModalClubPrize::PopUp(); });  // he may be writing to his club already
+    whenFree([] { ModalClubPrize::PopUp(); });  // he may be writing to his club already
 }
 
 // Also those that somebody sends while the player looks on. Only the keepsake of a full card waits until it has landed.

@@ -94,9 +94,7 @@ void BoxGift::tapClaim() {
     auto answered = [gift = Ref(this), row = _loginRow](const ServerRequest& reply) {
         if (gift) gift->detectState();
         if (reply.code() != 1 && !LoginRewardGroups::Claimable(*row)) return;  // another tap has brought it
-        // He may be writing in the chat by now.
-        AskedFrom().whenFree(
-            [gift, reply = keepReply(reply)] { open(*reply, gift ? gift->_boxImage.get() : nullptr); });
+        whenFree([gift, reply = keepReply(reply)] { open(*reply, gift ? gift->_boxImage.get() : nullptr); });
     };
     if (LoginRewardGroups::LoginRewardGroupClaim(_loginRow->getInt("id"), answered,
                                                  Helpers::ServerAdditionalParameters(true)) > 0)

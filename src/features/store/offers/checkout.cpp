@@ -28,10 +28,8 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken,
                         const Ref<MonoModal>& closesNext) {
     auto kept = keepReply(reply);
-    auto show = [=] {
+    whenFree([=] {
         ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get(), .closesNext = closesNext});
         if (taken) afterClosing(dialog, taken);
-    };
-    // Over the shop, but neither in place of the chat in which he writes by now, nor in a round begun since.
-    AskedFrom().whenFree(show);
+    });
 }
