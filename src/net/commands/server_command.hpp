@@ -16,8 +16,10 @@ using Callback = ServerRequest::Callback;
 
 // How a command travels.
 enum class Way {
-    Sync,              // in its turn; the setting "server_request_cache" may let an earlier reply answer
-    InPassing,         // the same, but what comes after it does not wait for it: the game asks by itself, or only looks
+    Sync,  // in its turn; the setting "server_request_cache" may let an earlier reply answer
+    // The same, but what comes after it does not wait for it: the game asks by itself, or only looks. Of two the older
+    // may arrive last, so what the player switches to and fro does not go this way.
+    InPassing,
     Batched,           // in its turn, together with others
     Lasting,           // the same, and again at the next start if the game ends before it is answered
     LastingInPassing,  // both

@@ -135,8 +135,8 @@ void RoundSamples::show() {
 
 void RoundSamples::toggleLayout() {
     if (!Game::Me()) return;
-    ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, Helpers::is4CardLayoutSet() ? "-1" : "1",
-                                whileAlive(this, [this](const ServerRequest&) { show(); }));
+    ServerBase::SwitchPersonal(Helpers::FourCardLayoutSetting, Helpers::is4CardLayoutSet() ? "-1" : "1",
+                               whileAlive(this, [this](const ServerRequest&) { show(); }));
 }
 
 void RoundSamples::mix() {

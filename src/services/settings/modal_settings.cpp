@@ -185,7 +185,7 @@ void ModalSettings::setUpSwitches() {
         button.onToggleStateChanged.add(this, [change](bool on, ToggleStateButton&) { change(on); });
     };
     bind(*_buttonFourCardLayout, [this](bool on) {
-        ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, on ? "1" : "-1", thenShowSwitches());
+        ServerBase::SwitchPersonal(Helpers::FourCardLayoutSetting, on ? "1" : "-1", thenShowSwitches());
     });
     bind(*_buttonAlerts, [this](bool on) {
         ServerBase::ToastsSet(on ? 0 : 1, thenShowSwitches());

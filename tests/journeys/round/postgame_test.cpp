@@ -361,6 +361,19 @@ TEST_F(PostGameJourney, WhoSwitchesTheHurryOffReadsAsLongAsHeLikes) {
     EXPECT_TRUE(dialog<ModalPostGameSummary2>());
 }
 
+TEST_F(PostGameJourney, OfAHurryThatHeSwitchesTwiceOnASlowLineTheLastChoiceCounts) {
+    begin("settled");
+    setSteps();
+    server.delayNextPost("BingoSetFastForwardSetting", 3);  // that he has none, as before
+    arriveAfterRound({});
+    for (bool on : {true, false, true}) {
+        tap("buttons/fastForward");
+        EXPECT_EQ(Tweens::current().speed(), on ? 2 : 1);
+    }
+    run(8);
+    EXPECT_EQ(stored("personal")["fast_forward_enabled"], Value(1));
+}
+
 TEST_F(PostGameJourney, WhoSkipsAndPlaysOnNeedNotWaitForWhatIsNotedOfTheRoundBefore) {
     begin("settled");
     for (const char* note :

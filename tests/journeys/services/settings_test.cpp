@@ -113,6 +113,17 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     EXPECT_TRUE(isOn("toasts")) << "he has switched them on before he came back";
 }
 
+TEST_F(SettingsJourney, OfASwitchThatHeFlipsTwiceOnASlowLineTheLastChoiceCounts) {
+    begin("settled");
+    openSettings();
+    server.delayNextPost("SettingPersonal", 3);
+    tap("switches/fourCards");
+    tap("switches/fourCards");
+    run(8);
+    EXPECT_TRUE(isOn("fourCards"));
+    EXPECT_EQ(stored("personal")["fourCardOn"], Value("1"));
+}
+
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     begin({.player = "settled", .language = "en"});
     openSettings();

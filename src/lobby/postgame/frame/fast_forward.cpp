@@ -15,7 +15,14 @@
 
 namespace {
 PerWorld<bool> lastChoice;  // holds until the server has heard it: earlier replies still bring the one before
+
+// One after the other: of two that are on their way the older may arrive last.
+void tellServer() {
+    Server::BingoSetFastForwardSetting(*lastChoice, [told = *lastChoice](const ServerRequest&) {
+        if (told != *lastChoice) tellServer();
+    });
 }
+}  // namespace
 
 bool FastForward::chosen() {
     if (ServerRequest::IsAsked("BingoSetFastForwardSetting")) return *lastChoice;
@@ -24,7 +31,7 @@ bool FastForward::chosen() {
 
 void FastForward::choose(bool on) {
     *lastChoice = on;
-    Server::BingoSetFastForwardSetting(on);
+    if (!ServerRequest::IsAsked("BingoSetFastForwardSetting")) tellServer();
 }
 
 double FastForward::speed() {

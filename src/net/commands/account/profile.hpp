@@ -6,6 +6,8 @@
 // came from a linked social account, 2 for what he typed.
 namespace ServerBase {
 inline const Command<Text, Text> SettingPersonal("SettingPersonal", {"flag", "value"}, Way::InPassing);
+// The same for what he switches himself, and may switch back at once.
+inline const Command<Text, Text> SwitchPersonal("SwitchPersonal", {"flag", "value"}, Way::Sync, "SettingPersonal");
 inline const Command<int32_t> ToastsSet("ToastsSet", {"auto"});
 
 inline const Command<Text, int32_t> SetName("SetName", {"name", "method"});
