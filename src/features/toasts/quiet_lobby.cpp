@@ -87,7 +87,8 @@ static bool isBusyAfterRound() {
     auto* starter = Context::Get<PostGameStarter>();
     PostGameQueue* results = starter ? starter->queue() : nullptr;
     auto isSeen = [](auto& dialog) { return !dynamic_cast<ModalAdditionalDaubs*>(dialog.get()); };
-    return results && (!results->ended() || std::ranges::count_if(MonoModal::OpenModals(), isSeen) > 1);
+    return results && (!results->ended() || std::ranges::count_if(MonoModal::OpenModals(), isSeen) > 1 ||
+                       !Zolvane::Tutorial::Tutorial::Running().empty());
 }
 
 bool isLobbyBusy() {

@@ -16,6 +16,7 @@
 #include "framework/canvas/screen_use.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 
 const ClassInfo Toast::info("Toast", &MonoStateMachine::info, nullptr, {field("_leastScale", &Toast::_leastScale)});
 
@@ -84,7 +85,7 @@ bool Toast::isDue() {
 
 bool Toast::mayCome() const {
     if (_manners == Manners::HoldsUpLobby) return !Game::inLobby() || !isPlayerBusy();
-    return _manners == Manners::ComesOverDialogs || !isLobbyBusy();
+    return _manners == Manners::ComesOverDialogs || (ModalScreenTransition::isAway() && !isLobbyBusy());
 }
 
 void Toast::come() {

@@ -192,8 +192,9 @@ void AchievementClaimer::showToast(int32_t achievementId, Action done) {
         auto* toast = found ? found->copy().get<IAchevementClaimed>() : nullptr;
         if (!toast) return done();
         toast->make(achievementId, [achievementId, done] {
+            constexpr double rest = 3;  // several on one evening are no parade
             ServerBase::AchievementsToasted(achievementId);
-            done();
+            Game::DelayedCallback(done, rest);
         });
     }));
 }

@@ -2,15 +2,16 @@
 #include "common/platform/navigation.hpp"
 #include "data/live/authority.hpp"
 #include "data/user/user.hpp"
+#include "features/toasts/toast.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/account/session.hpp"
 #include "sync/club/alliance_sync.hpp"
 #include "sync/honours/achievement_claimer.hpp"
 #include "sync/honours/vip_sync.hpp"
 #include "sync/segments/workers_sync.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
-using HonoursJourney = Journey;
+using HonoursJourney = RoundJourney;
 
 TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnce) {
     begin("settled");
@@ -28,6 +29,27 @@ TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnc
     run(20);
     EXPECT_EQ(storedAmount(14), tickets + 3 * 5);
     EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
+}
+
+TEST_F(HonoursJourney, WhatARoundHasEarnedIsToldAsTheNextIsOfferedOneAfterTheOtherWithARest) {
+    auto toast = [] { return Toast::Showing() != nullptr; };
+    begin("settled");
+    server.setRow(me(), "stats", "total_full_cards", {{"name", "total_full_cards"}, {"c", 1}});
+    tap("knobs/shop");  // he has no quiet moment in the lobby
+    arriveAfterRound({});
+    EXPECT_FALSE(toast());
+    skipToNextRound();
+    EXPECT_TRUE(waitFor(toast, 3));
+    look("first");
+    waitFor([&] { return !toast(); });
+    run(2);
+    EXPECT_FALSE(toast());
+    waitFor(toast, 3);
+    run(2.5);
+    EXPECT_TRUE(toast());
+    tapLight(1);
+    run(1);
+    EXPECT_EQ(stored("achievements", "7")["toasted"], Value(1)) << "he has had a look, and plays on";
 }
 
 TEST_F(HonoursJourney, AToastThatCouldNotComeIsSeenAnotherTime) {

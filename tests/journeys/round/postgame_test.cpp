@@ -376,8 +376,8 @@ TEST_F(PostGameJourney, OfAHurryThatHeSwitchesTwiceOnASlowLineTheLastChoiceCount
 
 TEST_F(PostGameJourney, WhoSkipsAndPlaysOnNeedNotWaitForWhatIsNotedOfTheRoundBefore) {
     begin("settled");
-    for (const char* note :
-         {"BingoSetFastForwardSetting", "SettingPersonal", "BingoStreaksSeen", "BingoStreaksMaxSeen"})
+    for (const char* note : {"BingoSetFastForwardSetting", "SettingPersonal", "BingoStreaksSeen", "BingoStreaksMaxSeen",
+                             "AchievementsClaim"})
         server.delayNextReply(note, minute);
     arriveAfterRound({});
     server.setRow(me(), "bingo_streaks", std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()),

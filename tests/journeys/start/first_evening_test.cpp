@@ -1,5 +1,6 @@
 #include "bingo/player/active_cards.hpp"
 #include "data/user/user.hpp"
+#include "features/toasts/toast.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -81,6 +82,8 @@ TEST_F(FirstEveningJourney, EachThingIsIntroducedAfterTheResultsAndBeforeHeMeets
     for (double end = now() + 4 * minute; now() < end && !postGame();)
         if (!followHand(0.5)) takeHelp();
     skipToNextRound();
+    waitFor([] { return Toast::Showing(); }, 3);
+    look("an honour for the first bingo");
 
     tapText("pregame_title");
     tap("cards4");

@@ -8,9 +8,11 @@
 #include "data/types/type_select.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/input/event_mediator.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/postgame/frame/modal_post_game.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "sync/honours/achievement_claimer.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
 const ClassInfo PostGameStarter::info("PostGameStarter", &Component::info, makes<PostGameStarter>());
@@ -152,6 +154,7 @@ void PostGameQueue::cleanUp() {
     std::exchange(_resumeBackKey, {})();
     // What was skipped has never flown to its counter.
     if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
+    if (auto* honours = Context::Get<AchievementClaimer>()) honours->startListening();  // to what the round has earned
     if (!_modalPostGame.assigned()) return;
     BingoStreaks::resetActiveBingoStreakFlag();
     if (_modalPostGame) _modalPostGame->close();

@@ -38,7 +38,7 @@ void tellGameNetwork(int32_t achievementId) {
 
 void ServerBase::AchievementsClaim(int32_t achievementId, Callback callback) {
     tellGameNetwork(achievementId);
-    syncRequest("AchievementsClaim", parameters({{"typeId", achievementId}}), std::move(callback));
+    send(Way::InPassing, "AchievementsClaim", parameters({{"typeId", achievementId}}), std::move(callback));
 }
 
 void ServerBase::LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess, Callback beforeProcess,
