@@ -142,6 +142,24 @@ TEST_F(SuppliesJourney, ARecipeCanBeLeftWhateverTheServerDoes) {
     EXPECT_FALSE(dialog<Recipe>());
 }
 
+TEST_F(SuppliesJourney, APieceThatComesAsHeLeavesIsShown) {
+    constexpr double answer = 2, fading = 0.08;
+    arrive({.player = "rich"});
+    open();
+    enter(1);
+    openRecipe(3);
+    server.delayNextReply("CraftingRecipe", answer);
+    robot.tap("panel/craft", 0);
+    robot.run(answer - fading);
+    Ref recipe = dialog<Recipe>();
+    rooms()->close();
+    robot.waitFor([] { return CraftingNode(1103).crafts() > 0; });
+    ASSERT_TRUE(recipe) << "it has faded before the answer";
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    waitFor([&] { return !dialog(); });
+    look("paid");
+}
+
 TEST_F(SuppliesJourney, WhoseSuppliesAreGoneWithAnEarlierOrderReadsThatTheyAreMissing) {
     arrive({.player = "settled"});
     own(wool, 4);

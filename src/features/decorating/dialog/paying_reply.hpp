@@ -7,11 +7,12 @@
 #include "framework/dialogs/refusal.hpp"
 #include "net/pipeline/server_request.hpp"
 
-// For a reply whose payout `presenter` flies to the counters. When it is gone by then, a dialog shows what has come.
-inline ServerRequest::Callback payingReply(const Tracked* presenter, TabulonMLPtr payout,
+// For a reply whose payout `presenter` flies to the counters. When its dialog has gone by then, or is on its way out,
+// another one shows what has come.
+inline ServerRequest::Callback payingReply(const Component* presenter, TabulonMLPtr payout,
                                            ServerRequest::Callback present) {
-    return [alive = Ref(presenter), payout, present](const ServerRequest& reply) {
-        if (alive) return present(reply);
+    return [presenter = Ref(presenter), payout, present](const ServerRequest& reply) {
+        if (presenter && !presenter->object().getAbove<MonoModal>()->closing()) return present(reply);
         if (!reply.wasSuccessful()) return;
         payout->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
         ModalItemsReceived::Make(payout, {.autoClaim = true});

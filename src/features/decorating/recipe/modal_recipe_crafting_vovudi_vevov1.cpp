@@ -90,11 +90,12 @@ RecipeDialog& RecipeDialog::initialize(const Recipe& recipe) {
     setTopButtons(true);
     _craftAllToggle->actionToggleOn = _craftAllToggle->actionToggleOff =
         whileAlive(this, [this](bool) { handleCraftAllToggle(craftsAll()); });
-    _itemRows = Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) {
-        if (!locked()) setAssets();
+    Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) {
+        if (!locked() && !closing()) setAssets();
     });
     _craftingRecipe->craftingPRow()->onUpdate.add(this, [this](TabulonRow*) {
-        if (!locked() && _craftingRecipe->crafts() > 0) _chickletRecipe->disableDim();  // ordered before he came back
+        if (locked() || closing()) return;
+        if (_craftingRecipe->crafts() > 0) _chickletRecipe->disableDim();  // ordered before he came back
     });
     return *this;
 }
@@ -153,7 +154,6 @@ void RecipeDialog::processInput() {
 void RecipeDialog::close() {
     if (closing()) return;
     setClosing();
-    _itemRows.disconnect();
     releasePause();
     _rootCanvas->setInteractable(false);
     _rootCanvas->setTakesTaps(false);

@@ -81,7 +81,6 @@ private:
     float _postCraftCallbackInsertPoint = 2, _inventoryAnimateSpeed = 0.5f, _inventoryAnimateDelay = 1;
 
     Ref<ChickletVovudiVevov> _chickletRecipe;
-    ScopedConnection _itemRows;
     Sequence _craftAllGrowShrink, _paying;
     TabulonMLPtr _paid;  // by the last craft
     bool _canUseBackButton = true, _holdsPause = false, _bringsLevel = false;
