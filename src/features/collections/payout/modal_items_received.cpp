@@ -2,33 +2,25 @@
 
 #include <algorithm>
 
-#include "base/log/log.hpp"
 #include "base/registry/convert_geometry.hpp"
 #include "base/value/convert.hpp"
 #include "common/localization/mono_text_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
-#include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
-#include "common/templates/templates.hpp"
 #include "data/ml/leaves/cell.hpp"
-#include "data/types/type_select.hpp"
-#include "display/counters/shared_inventory.hpp"
 #include "display/rules/ml_display.hpp"
-#include "display/tokens/chicklet_ml_token2.hpp"
-#include "engine/motion/fade.hpp"
-#include "engine/motion/move.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/particles/particles.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
-#include "framework/core/threader.hpp"
-#include "framework/dialogs/find_dialog.hpp"
+#include "features/collections/payout/reward_rows.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
-#include "fx/tween/sequence_extensions.hpp"
 #include "net/pipeline/keep_reply.hpp"
 #include "services/notifications/toast_listener.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
@@ -80,32 +72,13 @@ class Received::StateMore : public ParentState {
 
 namespace {
 constexpr int32_t toastHoldSetting = 558;
-constexpr size_t mostInOneRow = 3, mostInTwoRows = 6;
-
-const Easing& easeOut() {
-    return AnimationCurveLibrary::GetCurve(AnimationEase::EaseOut);
-}
 
 void allowToasts(bool allow) {
     if (auto* toasts = Context::Get<ToastListener>()) toasts->setToastAutoPlay(allow);
 }
 
-// In which a dialog sleeps. It ends with the call that would wake that: another one may play by then.
-struct Bed {
-    Ref<Object> object;
-    ~Bed() {
-        if (object && !World::current().ending()) object->destroy();
-    }
-};
-
 TabulonMLLeafCell& cellOf(const TabulonMLPtr& token) {
     return static_cast<TabulonMLLeafCell&>(*token);
-}
-
-TabulonMLPtr payoutOf(std::span<const TabulonMLPtr> tokens) {
-    TabulonMLPtr all = TabulonML::Make(List());
-    for (const TabulonMLPtr& token : tokens) all->merge(token);
-    return all;
 }
 
 // Only single cells that players are meant to see; the points of a contest come last.
@@ -115,7 +88,9 @@ TabulonMLPtr thingsToShow(const TabulonMLPtr& payout) {
         return cellOf(token).rowSet() != Constants::Currencies::TableName ||
                Convert::integer32(cellOf(token).rowKey()) != Constants::Currencies::TournamentPointsId;
     });
-    return payoutOf(tokens);
+    TabulonMLPtr all = TabulonML::Make(List());
+    for (const TabulonMLPtr& token : tokens) all->merge(token);
+    return all;
 }
 
 // Some things set off a show of their own, which needs a moment before the caller goes on.
@@ -128,77 +103,7 @@ bool delaysResume(const TabulonMLPtr& token) {
 }
 }  // namespace
 
-// Opening
-
-Received* Received::Make(const TabulonMLPtr& payout, Options options) {
-    return open("modal/modalItemsReceived", payout, std::move(options));
-}
-Received* Received::Make(const ServerRequest& req, Action pause) {
-    return Make(Helpers::ServerRequestPayout(req), {.resumeUpdate = std::move(pause), .req = &req});
-}
-Received* Received::Make(int32_t id, std::string_view typeTable, Action resumeUpdate, bool atob) {
-    TypeRowPtr row = TypeSelect::Select(typeTable, id);
-    if (!row) Log::error("there is no row " + std::to_string(id) + " in " + std::string(typeTable) + " to pay out");
-    return Make(row ? row->getZML("payout") : nullptr, {.resumeUpdate = std::move(resumeUpdate), .atob = atob});
-}
-Received* Received::MakeBingoPass(const TabulonMLPtr& payout, Options options) {
-    return open("modal/modalItemsReceivedBingoPass", payout, std::move(options));
-}
-Received* Received::MakeRestore(const TabulonMLPtr& payout, Action resumeUpdate, bool atob) {
-    auto* modal = open("modal/modalItemsRestored", payout, {.resumeUpdate = std::move(resumeUpdate), .atob = atob});
-    if (modal && !modal->closing()) modal->holdPurse();
-    return modal;
-}
-
-Received* Received::MakeTutorialPayout(const Text& tutorialKey) {
-    TypeRow* tutorial = TypeSelect::Select("tutorials")->firstWhere("key_name", tutorialKey);
-    if (!tutorial) throw GameError("there is no tutorial " + tutorialKey.string() + " to pay out");
-    TabulonMLPtr present = tutorial->getZML("payout");
-    Received* modal = Make(present);
-    if (!modal || modal->closing()) {
-        present->pay();  // there is nothing to show, but it is owed all the same
-        return modal;
-    }
-    modal->_tutorialZML = present;
-    modal->setPause([modal] { modal->flagTutorialPause(); });
-    modal->onClose.add([modal] { modal->_tutorialPayoutComplete = true; });
-    modal->setLayer(CanvasManager::Layer::DoNotDestroy);
-    if (modal->blocker()) modal->blocker()->setBlockerBehindModal();
-    return modal;
-}
-
-Received* Received::Open() {
-    return findDialog<Received>();
-}
-
-void Received::flagTutorialPause() {
-    _tutorialZML->pay();
-    _tutorialPauseComplete = true;
-}
-
-// What a late reply has paid sleeps until the player is free, and whoever waits for its end waits as long.
-Received* Received::open(const Text& path, const TabulonMLPtr& payout, Options options) {
-    auto bed = std::make_shared<Bed>();
-    if (ServerRequest::PutOff([bed] { Wake(*bed->object); })) {
-        bed->object = &Object::make("late");
-        bed->object->setActive(false);
-        bed->object->survive();
-    }
-    Object* made = Helpers::CreateSceneObject(path, bed->object.get());
-    auto* modal = made ? made->get<Received>() : nullptr;
-    if (modal)
-        modal->present(payout ? payout : TabulonML::Make(List()), std::move(options));
-    else if (options.resumeUpdate)
-        options.resumeUpdate();
-    return modal;
-}
-
-void Received::Wake(Object& asleep) {
-    for (auto* modal : asleep.getAllBelow<Received>(true)) {
-        modal->object().setParent(nullptr);
-        modal->appear();
-    }
-}
+// Appearing
 
 void Received::present(const TabulonMLPtr& payout, Options options) {
     if (options.req) _req = keepReply(*options.req);
@@ -223,9 +128,10 @@ void Received::appear() {
     else
         _ownToast = _toast = SharedInventoryToast1::Make(_payout);
 
-    if (_childCount <= mostInOneRow)
+    size_t rows = RewardRows::neededFor(_childCount);
+    if (rows == 1)
         toState<StateFew>();
-    else if (_childCount <= mostInTwoRows)
+    else if (rows == 2)
         toState<StateMany>();
     else
         toState<StateMore>();
@@ -249,17 +155,18 @@ void Received::setTitleText(const Text& title) {
 
 // The rows
 
+bool Received::inOneRow() const {
+    return state<StateFew>();
+}
+
+std::array<MLDisplay*, 3> Received::grids() const {
+    return {_grid1.get(), _grid2.get(), _grid3.get()};
+}
+
 void Received::layOut(size_t rows) {
     _tray1->setActive(rows > 1);
     _tray3->setActive(rows > 2);
-    std::vector<TabulonMLPtr> tokens = _payout->tokens();
-    std::span<const TabulonMLPtr> left = tokens;
-    size_t inEach = (tokens.size() + rows - 1) / rows;
-    for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) {
-        size_t here = grid->object().active() ? std::min(inEach, left.size()) : 0;
-        grid->show(payoutOf(left.first(here)));
-        left = left.subspan(here);
-    }
+    RewardRows::fill(grids(), rows, _payout);
     fitRows();
     _introDue.stop();
     _introDue = afterSeconds(0.5, [this] { animate2(); });
@@ -267,7 +174,7 @@ void Received::layOut(size_t rows) {
 
 void Received::fitRows() {
     Vec2 needed{1, 0};
-    for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) {
+    for (MLDisplay* grid : grids()) {
         if (!grid->object().active()) continue;
         needed.x = std::max(needed.x, static_cast<float>(grid->object().childCount()) * _slotRoom.x);
         needed.y += _slotRoom.y;
@@ -277,7 +184,7 @@ void Received::fitRows() {
 
 void Received::addItemToTray(Object* item) {
     if (!item || closing()) return;
-    if (_childCount + 1 > mostInOneRow && state<StateFew>()) {
+    if (inOneRow() && RewardRows::neededFor(_childCount + 1) > 1) {
         toState<StateMany>();
         if (_intro.motion()) _grid1->object().get<CanvasGroup>()->setAlpha(1);  // too late for the intro to fade it in
     }
@@ -297,68 +204,6 @@ void Received::placeChicklets(Object& holder, Object& parent) {
         last->setParent(&parent);
         last->toBack();
     }
-}
-
-// Coming in
-
-void Received::playSound() const {
-    SoundPlayer::PlaySoundClip(_introAnimateSfx);
-}
-
-void Received::animate2() {
-    if (_intro.motion()) return;
-    _intro = Sequence(this);
-    if (!_fairyGodMotherAnimation.empty() && _fairyGodMother) {
-        constexpr auto andIdle = AnimationSequenceSkeleton::PlayType::PlayOnceAndReturnToCurrentLoop;
-        Sequence(this)
-            .append(_fairyGodMother->playAtPoint(_fairyGodMotherAnimation, 1.35, andIdle))
-            .join(tween::moveTo(_fairyGodMotherTransform, {-70, 150}, 0.6).ease(easeOut()));
-        _intro.wait(0.5);
-    }
-    _intro.call([this] {
-        playSound();
-        if (_burstParticles) _burstParticles->play();
-    });
-    Helpers::NullCheck(_burst, "Burst");
-    _intro.append(tween::fadeTo(_burst.get(), 0.4f, _burstParticles || state<StateFew>() ? 0.5 : 1));
-    showThings();
-
-    Helpers::NullCheck(_banner, "Banner");
-    Helpers::NullCheck(_claimButtonGroup, "claim button group");
-    slide(_intro, -15, 0, 1, 0.7).joinCall([this] {
-        if (_claimButtonGroup) _claimButtonGroup->setInteractable(!_claimStarted);
-        if (_claimScreen) _claimScreen->setInteractable(true);
-    });
-    if (!_autoClaim) return;
-    _intro.wait(1).call([this] {
-        if (!std::exchange(_claimStarted, true)) lowerToast([this] { animateOut(); });
-    });
-}
-
-void Received::showThings() {
-    if (!state<StateFew>()) {
-        for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()})
-            _intro.join(tween::fadeTo(grid->object(), 1, 0.7));
-        return;
-    }
-    _grid2->object().get<CanvasGroup>()->setAlpha(1);
-    for (Object* thing : _grid2->object().children()) {
-        auto* found = thing->get<CanvasGroup>();
-        CanvasGroup& group = found ? *found : thing->add<CanvasGroup>();
-        group.setAlpha(0);
-        thing->setScale(0);
-        _intro.join(tween::fadeTo(group, 1, 0.5)).join(tween::scaleTo(thing, 1, 0.5).ease(Ease::OutBack));
-    }
-}
-
-// Banner and button also fade, since on a tall screen their ways end within it.
-Sequence& Received::slide(Sequence& sequence, float bannerY, float buttonY, float alpha, double seconds) {
-    Sequence both;
-    for (auto [group, y] : {std::pair{_banner.get(), bannerY}, {_claimButtonGroup.get(), buttonY}})
-        if (group)
-            both.insert(0, tween::moveYTo(group->object(), y, seconds).ease(easeOut()))
-                .insert(0, tween::fadeTo(group, alpha, seconds / 3));
-    return sequence.append(both);
 }
 
 // Claiming
@@ -392,56 +237,6 @@ void Received::lowerToast(Action then) {
 
 void Received::holdBackPayout() {
     if (_toast && _atoB) _tutorialZML ? _toast->resetInventory() : _toast->holdBackPayout();
-}
-
-void Received::holdPurse() {
-    _purseRises = SharedInventory::HoldBack(*_payout);
-    OnModalOpen->add(this, [this](MonoModal&) { _purseRises(); });  // a shop above it counts what he pays
-}
-
-void Received::animateOut() {
-    if (closing() || std::exchange(_leaving, true)) return;
-    _claimStarted = true;
-    _introDue.stop();
-    _intro.kill();
-    onLeaving();
-    fadeWhatClosesNext();
-    Sequence stage(this);
-    slide(stage, 312, -375, 0, 1).join(tween::fadeTo(_burst.get(), 0, 0.5));
-    if (!_fairyGodMotherExitAnimation.empty() && _fairyGodMother)
-        Sequence(this)
-            .append(_fairyGodMother->play(_fairyGodMotherExitAnimation))
-            .join(tween::moveTo(_fairyGodMotherTransform, {210, -300}, 0.6).ease(Ease::InQuad))
-            .call([this] { _fairyGodMother->object().setActive(false); });
-    _atoB ? fly() : tryDone();
-}
-
-// With the carousel, if it is still a page of one: that closes with it.
-void Received::fadeWhatClosesNext() {
-    if (!_closesNext) return;
-    Object* holder = _closesNext->object().parent();
-    auto* around = holder ? holder->getAbove<MonoModal>() : nullptr;
-    tween::fadeTo((around ? around : _closesNext.get())->rootCanvasGroup(), 0, 0.5);
-}
-
-void Received::fly() {
-    holdBackPayout();
-    SoundPlayer::PlaySoundClip(_collectionSound);
-    if (_popCircles) _popCircles->play("medium");
-
-    // The end waits for all flights, and for the counters: a thing that never flies is there at once.
-    auto landing = std::make_shared<Threader>(1, whileAlive(this, [this] { tryDone(); }));
-    for (ChickletMLToken2* thing : _rows->getAllBelow<ChickletMLToken2>()) {
-        if (thing->atobed()) continue;
-        landing->claim();
-        thing->atob({.callback = [landing] { landing->release(); }, .disableOrigin = true, .centerBurst = true});
-    }
-    Sequence(this).wait(1.1).call([this, landing] {
-        if (_purseRises) _purseRises();
-        if (_toast) _toast->updateInventory();
-        landing->release();
-    });
-    Sequence(this).wait(0.15).append(tween::fadeTo(*_rows, 0, 0.4));  // the empty slots
 }
 
 // Going

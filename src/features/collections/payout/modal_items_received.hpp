@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "common/audio/clip_field.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/motion/sequence.hpp"
@@ -68,29 +70,34 @@ public:
     class StateMore;
 
 private:
-    static ModalItemsReceived* open(const Text& path, const TabulonMLPtr& payout, Options options);
     void present(const TabulonMLPtr& payout, Options options);
-    static void Wake(Object& asleep);
     void appear();
-    void onDestroyed() override;
-
     void closeEmpty();
+    bool inOneRow() const;
+    std::array<MLDisplay*, 3> grids() const;
     void layOut(size_t rows);
     void fitRows();
-    void animate2();
-    void showThings();
-    Sequence& slide(Sequence& sequence, float bannerY, float buttonY, float alpha, double seconds);
     void lowerToast(Action then);
     void holdBackPayout();
-    void holdPurse();  // for what was paid before: the screen's own counters, too, only rise as it lands
-    void fadeWhatClosesNext();
-    void fly();
     void tryDone();
     void done();
     void runDoneCallbacks();
     void runItemConversion(Action then);
+    void onDestroyed() override;
     void release();
+
+    // The ways to open one: received_opening.cpp.
+    static ModalItemsReceived* open(const Text& path, const TabulonMLPtr& payout, Options options);
+    static void Wake(Object& asleep);
+    void holdPurse();  // for what was paid before: the screen's own counters, too, only rise as it lands
     void flagTutorialPause();
+
+    // How it comes in, and how its things fly: received_animations.cpp.
+    void animate2();
+    void showThings();
+    Sequence& slide(Sequence& sequence, float bannerY, float buttonY, float alpha, double seconds);
+    void fadeWhatClosesNext();
+    void fly();
 
     // Authored.
     Ref<MLDisplay> _grid1, _grid2, _grid3;
@@ -122,6 +129,6 @@ private:
     Routine _introDue;
     Sequence _intro;
     bool _atoB = true, _autoClaim = false;
-    bool _claimStarted = false, _leaving = false, _closeLocked = false, _leadsOn = false;
+    bool _claimStarted = false, _closeLocked = false, _leadsOn = false;
     bool _tutorialPayoutComplete = false, _tutorialPauseComplete = false;  // tutorials wait for these
 };

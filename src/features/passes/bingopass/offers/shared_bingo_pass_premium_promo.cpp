@@ -4,6 +4,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/collections/payout/reward_rows.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/targets/track_claims.hpp"
@@ -47,21 +48,14 @@ void Promo::initDisable() {
     _payoutArea->setActive(false);
 }
 
-// Up to three things stand in one row, up to six in two.
 void Promo::showRewards() {
     TabulonMLPtr availableRewards = TabulonML::Make(List());
     for (const Milestone* step : _milestone->claimableMilestones())
         if (step->target() <= _claimTarget) availableRewards->merge(step->payout());
-    std::vector<TabulonMLPtr> things = availableRewards->tokens();
-    size_t rows = things.size() < 4 ? 1 : things.size() < 7 ? 2 : 3, inEach = (things.size() + rows - 1) / rows;
+    size_t rows = RewardRows::neededFor(availableRewards->tokens().size());
     _grid1->object().setActive(rows > 1);
     _grid3->object().setActive(rows > 2);
-    auto next = things.begin();
-    for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) {
-        TabulonMLPtr row = TabulonML::Make(List());
-        for (size_t i = 0; grid->object().activeSelf() && i < inEach && next != things.end(); ++i) row->merge(*next++);
-        grid->show(row);
-    }
+    RewardRows::fill({_grid1.get(), _grid2.get(), _grid3.get()}, rows, availableRewards);
 }
 
 void Promo::animate() {
