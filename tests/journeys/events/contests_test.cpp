@@ -166,16 +166,17 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("what counts");
 }
 
-TEST_F(ContestsJourney, TheLobbyHandsOverAllPrizesAtOnceAndASingleOneWithItsContestAndHisPlace) {
+TEST_F(ContestsJourney, TheLobbyHandsOverAllPrizesAtOnceAndNamesTheContestOrTheLeagueThatHeHasWon) {
     pass(2 * day + 10 * hour);  // the evening before the league's last day
     begin({.player = "settled", .popUps = true, .dailyGift = false});
-    Text title = StringLocalized("contest_won", {StringLocalized("contest_daily").value(), "1"}).value();
-    for (bool single : {true, false}) {
+    for (const char* won : {"contest_daily", "term_league"}) {
+        bool league = won == std::string_view("term_league");
         score(900'000);
-        restart(single ? 12 * hour : day);
+        restart(league ? day : 12 * hour);
         waitFor([&] { return dialog<ModalItemsReceived>(); });
-        look(single ? "a prize" : "two prizes", 3);
-        EXPECT_EQ(textAt("banner/title") == Sight::withoutMarkup(title), single);
+        look(league ? "two prizes" : "a prize", 3);
+        EXPECT_TRUE(shows(StringLocalized("contest_won", {StringLocalized(won).value(), "1"}).value()));
+        EXPECT_EQ(shows(TypeSelect::Select("tournament_leagues", 2)->getString("name")), league) << "up he goes";
         tapText("button_claim");
         run(10);
         EXPECT_FALSE(dialog<ModalItemsReceived>());

@@ -63,11 +63,22 @@ Map withConversions() {
     return {{"item_conversions_auto", "1"}};
 }
 
-void nameContest(ModalItemsReceived& shown, const TabulonRow& prize) {
+TypeRowPtr leagueOf(const TabulonRow& prize, std::string_view column) {
+    return TournamentSync::FindLeague(prize.getInt("tournament_type"), prize.getInt(column));
+}
+
+// Of several the league's: that took him a week.
+void nameContest(ModalItemsReceived& shown, const std::vector<TabulonRowPtr>& won) {
+    auto named = std::ranges::find_if(won, [](auto& prize) { return leagueOf(*prize, "league") != nullptr; });
+    if (named == won.end() && won.size() > 1) return;
+    const TabulonRow& prize = named == won.end() ? *won.front() : **named;
     TypeRowPtr contest = TypeSelect::Select("tournaments", prize.getInt("tournament_type"));
     if (!contest) return;
     Text place = Format::grouped(prize.getInt("rank"));
-    shown.setTitleText(StringLocalized("contest_won", {contest->getString("name"), place}).value());
+    std::string title = StringLocalized("contest_won", {contest->getString("name"), place}).value().string();
+    if (TypeRowPtr next = leagueOf(prize, "next_league"); next && next != leagueOf(prize, "league"))
+        title += "\n" + StringLocalized("leaderboard_up", {next->getString("name")}).value().string();
+    shown.setTitleText(title);
 }
 
 // Also when the dialog has gone meanwhile.
@@ -94,7 +105,7 @@ void ModalTourneyRewards::handOverNew(Action next) {
     auto show = [next, won](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalItemsReceived* shown = ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply});
-        if (shown && won.size() == 1) nameContest(*shown, *won.front());
+        if (shown) nameContest(*shown, won);
         afterClosing(shown, [next] { whenNothingOpen(next); });
     };
     Server::DailyTournamentPayTier(whenFreeToSee(show), withConversions());
@@ -226,10 +237,8 @@ void ChickletTourneyReward::fillChickletData(const TabulonRowPtr& row) {
 }
 
 void ChickletTourneyReward::showContest() {
-    int32_t type = _row->getInt("tournament_type");
-    TypeRowPtr played = TournamentSync::FindLeague(type, _row->getInt("league"));
-    TypeRowPtr next = TournamentSync::FindLeague(type, _row->getInt("next_league"));
-    if (TypeRowPtr named = played ? played : TypeSelect::Select("tournaments", type))
+    TypeRowPtr played = leagueOf(*_row, "league"), next = leagueOf(*_row, "next_league");
+    if (TypeRowPtr named = played ? played : TypeSelect::Select("tournaments", _row->getInt("tournament_type")))
         _contestName->setText(named->getString("name"));
     if (next && next != played) _textPromotion.apply({next->getString("name")});
 }

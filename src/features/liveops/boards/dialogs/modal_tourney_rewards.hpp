@@ -20,7 +20,8 @@ public:
     }
     void make() override;
 
-    // What he has won since he was here last, all at once. A single prize comes with its contest and his place in it.
+    // What he has won since he was here last, all at once. A single prize comes with its contest and his place in it;
+    // of several, the league's does.
     static void handOverNew(Action next);
 
     void tapRecentTourneys();
