@@ -41,19 +41,13 @@ std::vector<Regular> SmallTalk::speakers(int64_t club, int64_t moment) const {
     return here;
 }
 
-// One half of them and then the other, mixed anew each time. So none comes again before as many others have.
+// In their order, so that each comes by before one comes again. A club has so many that who looks in at the same hour
+// every day reads others for a week.
 Value SmallTalk::text(std::string_view place, int64_t nth) const {
-    std::vector<const Value*> halves[2];
-    size_t count = 0;
+    std::vector<const Value*> texts;
     for (auto& [id, row] : _definitions.rows("_small_talk"))
-        if (row["place"] == Value(place)) halves[count++ % 2].push_back(&row["text"]);
-    auto inAHalf = static_cast<int64_t>(count / 2);
-    if (inAHalf == 0) return {};
-    int64_t turn = nth / inAHalf;
-    std::vector<const Value*>& texts = halves[turn % 2];
-    const Regular& dealer = Regular::all().front();
-    std::ranges::sort(texts, {}, [&](const Value* text) { return dealer.chance(turn, text->text()); });
-    return Json::read(texts[static_cast<size_t>(nth % inAHalf)]->text());
+        if (row["place"] == Value(place)) texts.push_back(&row["text"]);
+    return texts.empty() ? Value() : Json::read(texts[static_cast<size_t>(nth) % texts.size()]->text());
 }
 
 bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "server/chat/small_talk.hpp"
 #include "tests/server/post_test.hpp"
 
 namespace {
@@ -105,4 +106,15 @@ TEST_F(PostTest, RegularsBearTheSameNamesEverywhere) {
     EXPECT_EQ(found["results"][0]["userid"], Value("900095"));
     for (auto& [id, row] : game->definitions().rows("practice_friends"))
         EXPECT_EQ(row["name"], Value(Regular::find(Convert::parseInteger(id).value_or(0))->name()));
+}
+
+TEST_F(PostTest, WhoLooksIntoTheirClubsChatAtTheSameHourEveryDayReadsNothingTwiceInAWeek) {
+    SmallTalk talk(game->definitions(), game->store().objects);
+    for (int64_t hour = 0; hour < 24; ++hour) {
+        std::set<std::string> read;
+        for (int64_t day = 0; day < 7; ++day)
+            for (const Map& line : talk.said(Regulars::firstClub, 0, aMidnight + day * dayLong + hour * hourLong))
+                EXPECT_TRUE(read.emplace(line["message"]["en"].text()).second) << line["message"]["en"].text();
+        EXPECT_GT(read.size(), 7u);
+    }
 }
