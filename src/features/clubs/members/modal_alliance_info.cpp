@@ -43,6 +43,7 @@ const ClassInfo ClubInfo::info(
      field("_description", &ClubInfo::_description),
      field("_descriptionPrivate", &ClubInfo::_descriptionPrivate),
      field("_descriptionPrivateAuthor", &ClubInfo::_descriptionPrivateAuthor),
+     field("_noDescriptionPrivate", &ClubInfo::_noDescriptionPrivate),
      field("_minLevel", &ClubInfo::_minLevel),
      field("_editNameButton", &ClubInfo::_editNameButton),
      field("_editMinLevelButton", &ClubInfo::_editMinLevelButton),
@@ -188,6 +189,7 @@ void ClubInfo::showTexts() {
     _name->setTypedText(club.name());
     showDescription(club, *_description);
     _descriptionPrivate->setTypedText(club.descriptionPrivate());
+    _noDescriptionPrivate->setActive(club.descriptionPrivate().empty());
     _minLevel->setText(std::to_string(club.minLevel()));
     TabulonRowPtr author = club["members"]->get(club.descriptionPrivateAuthor());
     _descriptionPrivateAuthor->setTypedText(author ? "– " + author->getString("name").string() : Text());

@@ -84,6 +84,7 @@ private:
     Ref<Object> _textActivityEmpty;
 
     Ref<Label> _name, _description, _descriptionPrivate, _descriptionPrivateAuthor, _minLevel;
+    Ref<Object> _noDescriptionPrivate;
     Ref<Button> _editNameButton, _editMinLevelButton, _editDescriptionButton, _editPrivateDescriptionButton;
     Ref<Button> _leaveButton;
     Ref<ToggleStateGroup> _toggleGroup;
