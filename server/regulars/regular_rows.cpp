@@ -31,10 +31,14 @@ void addProfile(const Regular& regular, StoredRows& rows) {
     addUnlessStored(rows, "users", "", main);
     if (hasClub(regular, rows))  // he takes no invitations, which is what this means
         addUnlessStored(rows, "personal", "", {{"enabled_club_invites", 1}});
-    constexpr int64_t daubers = 14, frames = 12, firstFrame = 101, ballSets = 8, firstBalls = 201;
-    addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});
-    addUnlessStored(rows, "customization_slots", "2", {{"equipped", regular.id() % frames + firstFrame}});
-    addUnlessStored(rows, "customization_slots", "3", {{"equipped", regular.id() % ballSets + firstBalls}});
+    // Of each kind another one opens every few levels, but the second with the last.
+    auto wear = [&](const char* slot, int64_t first, int64_t howMany, int64_t levels) {
+        int64_t nth = regular.id() % std::min(howMany, regular.level() / levels + 1);
+        addUnlessStored(rows, "customization_slots", slot, {{"equipped", nth == 1 ? first : first + nth}});
+    };
+    wear("1", 1, 14, 3);    // daubers
+    wear("2", 101, 12, 4);  // frames
+    wear("3", 201, 8, 6);   // ball sets
 }
 
 void addShelf(int64_t club, StoredRows& rows) {

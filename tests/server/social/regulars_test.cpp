@@ -101,6 +101,19 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
               R"({"name":"Ours"})");
 }
 
+TEST_F(PostTest, RegularsWearOnlyWhatHasOpenedWithTheirLevel) {
+    std::set<int64_t> worn;
+    for (const Regular& regular : Regular::all())
+        for (const char* slot : {"1", "2", "3"}) {
+            const StoredObjects::Name user{"user", std::to_string(regular.id())};
+            int64_t look = game->store().objects.columns(user, "customization_slots", slot)["equipped"].integer();
+            const Value& level = game->definitions().rows("customizations")[std::to_string(look)]["level"];
+            EXPECT_LE(Convert::integer(level).value_or(0), regular.level()) << regular.name() << " wears " << look;
+            worn.insert(look);
+        }
+    EXPECT_GT(worn.size(), 25u);
+}
+
 TEST_F(PostTest, RegularsBearTheSameNamesEverywhere) {
     Value found = post({{"c", "UserSearch"}, {"query", "one more"}, {"results", "5"}});
     EXPECT_EQ(found["results"][0]["userid"], Value("900095"));
