@@ -374,6 +374,10 @@ TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
         << "they have yet to fly";
     waitFor([&] { return dialog<ModalSpinAd>(); }, 20);
     tapText("button_later");
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    run(2);
+    for (const char* farewell : {"01", "02", "03", "04"})
+        EXPECT_FALSE(shows(std::string("quip_spin_tomorrow_") + farewell)) << "the other turn waits behind its hub";
     tap("close");
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("gift again");

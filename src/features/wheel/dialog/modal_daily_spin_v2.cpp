@@ -76,6 +76,10 @@ const char *const beforeASpin = "quip_daily_spin", *const forAPrize = "quip_spin
                   *const untilTomorrow = "quip_spin_tomorrow";
 
 const DialogSample wheelSample("daily spin", [] { ModalDailySpinV2::Make(); });
+
+bool filmOffersASpin() {
+    return AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement);
+}
 }  // namespace
 
 // The reply and the way out of the wheel before come in either order.
@@ -266,7 +270,7 @@ void SpinDialog::takeGift() {
 }
 
 void SpinDialog::beginWithWheel() {
-    _canWatchAd = AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement);
+    _canWatchAd = filmOffersASpin();
     if (freeSpinUsed())
         loadWheel(SharedWheelV2::Free);
     else if (filmSpinWaiting())
@@ -299,7 +303,7 @@ void SpinDialog::loadWheelAfterAd() {
 
 void SpinDialog::setUpWheel(bool arrived) {
     constexpr double breath = 0.5;
-    if (state<StatePremium>() && _spinCurrency->getInt("amount") <= 0)
+    if (state<StatePremium>() && _spinCurrency->getInt("amount") <= 0 && !filmOffersASpin())
         _otto->speakAbout(untilTomorrow);
     else if (arrived)
         _otto->speakAbout(beforeASpin);
@@ -354,7 +358,7 @@ void SpinDialog::goOn() {
     Action golden = whileAlive(this, [this] { loadWheel(SharedWheelV2::Premium); });
     if (freeSpinUsed()) return loadWheel(SharedWheelV2::Free);  // midnight has passed
     if (wasFree && !wasFilm && filmSpinWaiting()) return loadWheelAfterAd();
-    if (wasFree && !wasFilm && _canWatchAd && AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement))
+    if (wasFree && !wasFilm && _canWatchAd && filmOffersASpin())
         return ModalSpinAd::Make(golden, whileAlive(this, [this] { loadWheelAfterAd(); }));
     if (wasFree || Helpers::settingBool(Constants::Settings::DailySpinAlwaysOpen, false)) return golden();
     tapClose();
