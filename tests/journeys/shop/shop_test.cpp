@@ -534,7 +534,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     EXPECT_TRUE(Helpers::findByPath("offers/filmDot"));
     EXPECT_TRUE(Helpers::findByPath("tabs/tokens/filmDot")) << "there is a film for it";
     EXPECT_FALSE(Helpers::findByPath("tabs/powers/filmDot"));
-    tapText("button_collect");
+    tapText("button_show_me");
     look("web store");
     ASSERT_EQ(opened().size(), 1u);
     EXPECT_EQ(opened()[0]["address"].text(), "https://store.marigale.example/gift?player=" + Game::Me()->id().string());
@@ -564,7 +564,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     run(1);
     EXPECT_TRUE(shows("shop_gift_ready"));
 
-    tapText("button_collect");
+    tapText("button_show_me");
     cutConnection();
     tap("shelf/ChickletShopItem-12002/buy");
     tapText("practice_purchase_buy");
@@ -575,7 +575,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 1) << "it was paid for when the game ended";
 
     tap("knobs/shop");
-    tapText("button_collect");
+    tapText("button_show_me");
     tap("shelf/ChickletShopItem-12002/buy");
     server.refuseNext("WebstoreOrder");
     tapText("practice_purchase_buy");
@@ -590,7 +590,7 @@ TEST_F(WebstoreJourney, WhatIsOnItsWayIsNeitherTakenNorPaidForAgain) {
     server.delayNextReply("WebstoreGift", 5);
     server.delayNextReply("WebstoreOrder", 5);
     tap("knobs/shop");
-    tapText("button_collect");
+    tapText("button_show_me");
     tap(gift);
     tap(offer);
     tapText("practice_purchase_buy");
@@ -599,7 +599,7 @@ TEST_F(WebstoreJourney, WhatIsOnItsWayIsNeitherTakenNorPaidForAgain) {
         for (const char* button : {gift, offer})
             EXPECT_FALSE(Scene::current().find(button)->get<Button>()->answers()) << button;
         back();
-        tapText("button_collect");
+        tapText("button_show_me");
     }
     run(10);
     look("packed");
