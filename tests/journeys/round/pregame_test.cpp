@@ -244,12 +244,14 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     waitForLobby();
 }
 
-TEST_F(PreGameJourney, WhoKnowsTheShopFindsAPicnicBesideHisCards) {
+TEST_F(PreGameJourney, WhoKnowsTheShopFindsAnOfferBesideHisCards) {
+    server.delayNextReply("SalePackagesGet", 15);  // he is quicker
     begin({.player = "settled", .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}})"});
     openStory(3);
-    look("cards and a picnic");
-    tap("picnic");
-    look("picnic");
+    look("cards and an offer");
+    tap("offer");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalShopItem1>(); }, 20));
+    look("offer");
     back();
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
 }

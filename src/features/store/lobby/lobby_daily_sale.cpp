@@ -4,8 +4,6 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/sales/sale_packages.hpp"
-#include "framework/screens/context.hpp"
-#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_timer_display.hpp"
 
 // The lobby's way to the sales. It counts down to the end of the first of two sales that runs and whose condition the
@@ -87,10 +85,6 @@ void LobbyDailySale::determineState() {
     toState<StateNoSales>();
 }
 
-// In the first lobby of a visit he may be quicker than what there is to offer.
 void LobbyDailySale::tapDailySale() {
-    auto open = [](auto&&...) { ModalSalesCarousel::Make({}, "modal_sales_carousel"); };
-    auto* sales = Context::Get<SalePackages>();
-    if (!sales || SalePackages::ready()) return open();
-    sales->getPackages(WaitingVeil::until(open));
+    SalePackages::whenThere([] { ModalSalesCarousel::Make({}, "modal_sales_carousel"); });
 }

@@ -6,6 +6,7 @@
 #include "features/toasts/quiet_lobby.hpp"
 #include "framework/root/start_up.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -104,6 +105,12 @@ void SalePackages::doneWaiting() {
 void SalePackages::getPackages(std::function<void(const Packages&)> callback) {
     if (!waitingForPackages) return callback(salePackages());
     waitCallbacks.push_back(std::move(callback));
+}
+
+void SalePackages::whenThere(Action open) {
+    auto* sales = Context::Get<SalePackages>();
+    if (!sales || ready()) return open();
+    sales->getPackages(WaitingVeil::until([open = std::move(open)](const Packages&) { open(); }));
 }
 
 // Choosing

@@ -39,6 +39,8 @@ public:
     static int32_t LastCheck();
     void checkPackages(Action done = {});
     void getPackages(std::function<void(const Packages&)> callback);  // after the screen's first fetch, if it needs one
+    // For a tap on offers: in the first lobby of a visit the player may be quicker than they are.
+    static void whenThere(Action open);
     Event<const SalePtr&> onSaleAdded;
     Event<> onSalesReady;  // after each fetch
 

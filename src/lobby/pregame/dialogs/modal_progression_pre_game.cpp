@@ -20,6 +20,7 @@
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
 #include "features/progression/story/story.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
@@ -198,7 +199,7 @@ void StoryPreGame::tapOpenChapterView() {
 }
 
 void StoryPreGame::openSalesPack(int32_t prefabId) {
-    MonoModal::Make(Helpers::GetPrefabKey(prefabId));
+    SalePackages::whenThere([prefabId] { MonoModal::Make(Helpers::GetPrefabKey(prefabId)); });
 }
 
 // What tutorials ask for
