@@ -435,6 +435,7 @@ TEST_F(SalesJourney, InTheRoomsHeIsOfferedBoxesForTokens) {
     tap("rooms/enter");
     ASSERT_TRUE(waitFor([&] { return shows("shop_special_offer"); }));
     look("boxes", 2);
+    EXPECT_TRUE(shows("info_supply_box")) << "what lies in them";
     tap("panel/buy");
     waitFor([&] { return storedAmount(tokens) == purse - 1200; });
     look("bought", 3);

@@ -27,6 +27,8 @@ public:
         _item->activateListeners();
         _item->onUpdateAvailablilty.add(this, &ModalShopItem::availabilityUpdated);
         object().get<OfferView>()->show(*_item);
+        Text says = data.has("mascot_quip") ? data["mascot_quip"].text() : "quip_shop_01";
+        _mascotQuip->setText(StringLocalized(says).value());
         _buyButtonMachine->onBuy.add(this, &ModalShopItem::tapBuy);
     }
 
@@ -58,12 +60,15 @@ private:
         ModalMessage::Make(SalePackages::SaleExpiredLocalized());
     }
 
-    Ref<ShopItemButtonMachine> _buyButtonMachine;  // authored
+    // Authored.
+    Ref<ShopItemButtonMachine> _buyButtonMachine;
+    Ref<Label> _mascotQuip;
 
     ShopItemPtr _item;
     bool _buying = false;
 };
 
 const ClassInfo ModalShopItem::info("ModalShopItem", &RollCallModal::info, makes<ModalShopItem>(),
-                                    {field("_buyButtonMachine", &ModalShopItem::_buyButtonMachine)}, {},
-                                    {function("Make", &ModalShopItem::Make)});
+                                    {field("_buyButtonMachine", &ModalShopItem::_buyButtonMachine),
+                                     field("_mascotQuip", &ModalShopItem::_mascotQuip)},
+                                    {}, {function("Make", &ModalShopItem::Make)});
