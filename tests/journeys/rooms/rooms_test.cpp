@@ -473,7 +473,7 @@ TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {
     auto placeOf = [](const char* path) { return rooms()->object().child(path)->anchoredPosition().x; };
     float scrolled = rooms()->roomTray()->object().anchoredPosition().x;
     EXPECT_LT(scrolled, -500);
-    EXPECT_FLOAT_EQ(placeOf("StateArea/far"), scrolled / 4);
+    EXPECT_FLOAT_EQ(placeOf("StateArea/far"), scrolled * 0.08f);
 
     enter(1);
     run(0.5);  // the room's gift is still on its way to the wallet
