@@ -95,6 +95,7 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     tap("panel/craft");
     look("used up", 6.5);
     EXPECT_EQ(textAt("count/owned"), "17");
+    EXPECT_TRUE(shows("decor_finished_piece"));
     EXPECT_EQ(crafts(1103), 3);
     EXPECT_EQ(storedAmount(tokens), before + 3 * 140);
     back();

@@ -32,6 +32,7 @@ const ClassInfo RecipeDialog::info(
      field("_hammerStates", &RecipeDialog::_hammerStates),
      field("_craftButtonText", &RecipeDialog::_craftButtonText),
      field("_missing", &RecipeDialog::_missing),
+     field("_finished", &RecipeDialog::_finished),
      field("_scaleObjects", &RecipeDialog::_scaleObjects),
      field("_inventoryToast", &RecipeDialog::_inventoryToast),
      field("_toastCanvas", &RecipeDialog::_toastCanvas),
@@ -123,7 +124,9 @@ void RecipeDialog::setAssets() {
     ModalRecipeCrafting1::setAssets();
     canAfford() ? (void)_buttonController->toState<StateCanCraft>()
                 : (void)_buttonController->toState<StateCantCraft>();
-    _missing->setActive(!canAfford() && !_paid);
+    bool stands = _craftingRecipe->crafts() > 0;
+    _missing->setActive(!canAfford() && !stands);
+    _finished->setActive(stands && !canCraftMulti());
     if (_activeRoomNode->canCraft() || _craftingRecipe->worthMaking() == 0) _tagCanvas->setAlpha(0);
     enableCraftAll();
     handleCraftAllToggle(craftsAll());

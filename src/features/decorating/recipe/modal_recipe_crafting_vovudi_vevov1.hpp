@@ -71,7 +71,8 @@ private:
     Ref<CanvasGroup> _craftAllCanvas, _toastCanvas;
     Ref<MonoStateMachine> _buttonController, _hammerStates;
     TextLocalized _craftButtonText;
-    Ref<Object> _missing;  // tells where supplies come from
+    Ref<Object> _missing;   // tells where supplies come from
+    Ref<Object> _finished;  // tells that it can be made again; the switch takes its place
     std::vector<Ref<Object>> _scaleObjects;
     Ref<SharedInventoryToast1> _inventoryToast;
     Ref<Object> _decorationScrollTarget;
