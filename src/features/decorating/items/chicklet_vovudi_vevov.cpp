@@ -169,10 +169,6 @@ void NodeItem::standInRoom() {
     _imageParent->setPivotInPlace({0.5f, place.hangs ? 0.5f : 0.08f});
     Helpers::SetContent(_imageParent->get<Image>(), _node->getSprite());
     _tags->setAnchoredPosition(place.tag - place.middle);
-
-    constexpr float belowTheHeader = 330, aboveTheHammer = 172;
-    float top = std::min(place.middle.y + place.size.y / 2, belowTheHeader) - place.tag.y;
-    _notifNew->setAnchoredPosition({place.middle.x - place.tag.x, std::max(top, aboveTheHammer)});
 }
 
 void NodeItem::onStarted() {
