@@ -11,6 +11,7 @@ const EnumNames<ScrollView::Movement> movements("ScrollView.Movement", {{"Elasti
                                                                         {"Free", ScrollView::Movement::Free}});
 const ClassInfo ScrollView::info("ScrollView", &PointerHandler::info, makes<ScrollView>(),
                                  {field("_content", &ScrollView::_content), field("_viewport", &ScrollView::_viewport),
+                                  field("_moreBelow", &ScrollView::_moreBelow),
                                   field("_horizontal", &ScrollView::_horizontal),
                                   field("_vertical", &ScrollView::_vertical),
                                   field("_movement", &ScrollView::_movement), field("_glide", &ScrollView::_glide),
@@ -178,6 +179,7 @@ void ScrollView::onWheel(const PointerEvent& event) {
 }
 
 void ScrollView::onFrame() {
+    if (_moreBelow) _moreBelow->setActive(hidden().y > 0 && normalised().y > 0.01f);
     auto seconds = static_cast<float>(Clock::current().frameTime());
     if (!_content || seconds <= 0) return;
     Vec2 now = _content->anchoredPosition();

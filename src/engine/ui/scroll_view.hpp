@@ -51,6 +51,7 @@ private:
     ScrollView* above() const;
 
     Ref<Object> _content, _viewport;
+    Ref<Object> _moreBelow;  // shown while the content goes on below the window
     bool _horizontal = false, _vertical = true;
     Movement _movement = Movement::Elastic;
     float _glide = 0.135f;  // how much of the speed is left after a second; 0: it stops at once

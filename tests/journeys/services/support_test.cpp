@@ -335,7 +335,12 @@ TEST_F(SupportJourney, OtherGamesHaveTheirPages) {
     run(0.5);
     openDoor("doors/questions");
     look("questions");
-    EXPECT_TRUE(dialog<ModalPracticePage>());
+    ASSERT_TRUE(dialog<ModalPracticePage>());
+    auto goesOn = [&] { return dialog()->object().child("panel/more")->activeSelf(); };
+    EXPECT_TRUE(goesOn());
+    robot.drag("panel/window", {0, 700});
+    run(1);
+    EXPECT_FALSE(goesOn());
 }
 
 TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
