@@ -186,6 +186,7 @@ void InkBook::followBook() {
 
 void InkBook::emptyBar() {
     _payout->slideWalletIn();
+    _payout->releaseParked();  // they would hang over an empty bar while he reads
     Image* fill = _chapterProgress->progressBarFill.get();
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return void(tween::flash(fill, 0.5));
     _barTip->setActive(false);
@@ -199,7 +200,6 @@ void InkBook::emptyBar() {
 
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
-    _payout->releaseParked();  // they would hang over the next chapter's bookmarks
     ++_chapter;
     showChapter(0);
     _book->doPageTurn().onComplete([this] {
