@@ -25,11 +25,13 @@ Rect wholeScreen() {
     return {0, 0, screen.width, screen.height};
 }
 
-// Its feet may be covered.
+// From the neck up: the rest may be covered. Bursts and flashes have none, and rest unseen where they were played.
 Rect faceOf(const Puppet& puppet) {
-    constexpr float head = 0.5f;
-    Rect all = puppet.object().worldRect();
-    return {all.x, all.y + all.height * (1 - head), all.width, all.height * head};
+    int head = puppet.joint("head");
+    if (head < 0) return {};
+    Rect all = puppet.object().rect();
+    float neck = puppet.jointPlace(-1).apply(puppet.kind()->joints[static_cast<size_t>(head)].pivot).y;
+    return puppet.object().world().apply(Rect{all.x, neck, all.width, all.endY() - neck});
 }
 
 float shareCovered(const Rect& area, const Rect& by) {
@@ -66,10 +68,11 @@ ScreenUse::ScreenUse(const Object& popUp) {
         if (dynamic_cast<Image*>(graphic)) below.push_back(object.worldRect());
         if (auto* label = dynamic_cast<Label*>(graphic); label && !label->text().empty())
             add(withPlate(object.world().apply(label->layout().bounds()), below), nullptr);
-        else if (auto* puppet = dynamic_cast<Puppet*>(graphic)) {
-            add(faceOf(*puppet), nullptr);
-            _panels.push_back(object.worldRect());
-        }
+        else if (auto* puppet = dynamic_cast<Puppet*>(graphic))
+            if (Rect face = faceOf(*puppet); !face.empty()) {
+                add(face, nullptr);
+                _panels.push_back(object.worldRect());
+            }
         PointerHandler* button = graphic->takesTaps() ? Pointers::handlerOf(&object, PointerHandler::Press) : nullptr;
         if (!button) continue;
         auto known = std::ranges::find(buttons, button, &std::pair<PointerHandler*, Rect>::first);

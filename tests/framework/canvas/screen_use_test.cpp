@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "base/value/json.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "tests/framework/ui_test.hpp"
@@ -47,4 +49,29 @@ TEST_F(GameTest, WhatPopsUpMakesWayForButtonsAndIsToldWhichItCovers) {
     Rect high = Rect::at({600, 480}, {600, 200});
     EXPECT_EQ(ScreenUse(toast).freePlace(high).size(), high.size());
     EXPECT_LT(ScreenUse(toast).freePlace(high, 0.7f).height, high.height) << "so it fits between them";
+}
+
+TEST_F(GameTest, FacesAreNotToBeCoveredButBodiesAndSpentBurstsMayBe) {
+    PlatformProfile& screen = PlatformProfile::current();
+    screen.width = 1920, screen.height = 1080, screen.unsafe = {};
+    auto stand = [](const char* name, const char* joint) {
+        PuppetKind::add(name,
+                        Map{{"size", List{200, 400}},
+                            {"joints", List{Map{{"name", joint}, {"parent", -1}, {"pivot", List{100, 240}}}}},
+                            {"parts", List()}},
+                        Map{{"clips", Map{{"idle", Map{{"length", 1}}}}}});
+        Object& made = Object::make(name);
+        made.setSize({200, 400});
+        made.setWorldPosition({500, 500});
+        made.add<Puppet>().setPuppet(name);
+    };
+    Object& toast = Object::make("toast");
+    Rect face = Rect::at({400, 540}, {200, 160}), body = Rect::at({400, 300}, {200, 160});
+    stand("burst", "sparks");
+    frames(2);
+    EXPECT_EQ(ScreenUse(toast).coverage(face), 0);
+    stand("hedgehog", "head");
+    frames(2);
+    EXPECT_NEAR(ScreenUse(toast).coverage(face), 160.0 / 240, 0.01);
+    EXPECT_EQ(ScreenUse(toast).coverage(body), 0);
 }
