@@ -160,7 +160,7 @@ TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
     EXPECT_EQ(inTheMiddle(), 6);
     EXPECT_TRUE(shows("button_play"));
     EXPECT_EQ(stored("crafting_recipes", "5600")["unlocked"], Value(1));
-    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused() || isLobbyBusy());
+    EXPECT_TRUE(waitFor([] { return !Context::Get<MainObservers>()->isPaused() && !isLobbyBusy(); }));
 
     restart(minute);
     EXPECT_EQ(inTheMiddle(), 6);

@@ -13,6 +13,7 @@
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/progression/unlock/modal_progression_story_unlock.hpp"
 #include "features/progression/walk/modal_post_game_progression.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/observers/main_observers.hpp"
@@ -122,10 +123,15 @@ TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
 
     seeEnding("forest");
     look("next story", 2.5);
+    server.setRow(me(), "users", "", {{"level", 20}});
+    server.setRow(me(), "currencies", "15", {{"type", 15}, {"amount", 3}});  // puzzle pieces
     tapText("button_to_shelf");
     waitForLobby();
     EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "5200")["unlocked"] == Value(1); }, 40));
     look("second story open", 5);
+    auto isPuzzleThere = [] { return Scene::current().findComponent<SharedPuzzle>() != nullptr; };
+    EXPECT_FALSE(isPuzzleThere()) << "it would cover the new book";
+    EXPECT_TRUE(waitFor(isPuzzleThere));
 }
 
 TEST_F(StoryJourney, EachStoryShowsOnlyItsOwnArtAndPlaysItsOwnMusic) {

@@ -74,9 +74,13 @@ class Book::StateUnlock : public StateOf<Book> {
         Server::CraftingUnlock(_m->_story->id(), whileHere([this](const ServerRequest&) { _both.release(); }));
     }
 
+    // What comes next covers the shelf: first he sees his new book, and hears what Mr. Ombry has to say.
     void exit() override {
+        constexpr double toBeSeen = 6;
         _m->lockTray(false);
-        if (_m->modal) _m->modal->releaseObservers();
+        _m->afterSeconds(toBeSeen, [book = _m] {
+            if (book->modal) book->modal->releaseObservers();
+        });
     }
 
     void decide() {
