@@ -177,6 +177,17 @@ TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
     EXPECT_FALSE(shows("button_claim"));
 }
 
+TEST_F(PuzzlesJourney, TheBookOpensAtAFinishedPicture) {
+    begin("settled");
+    const PuzzlePage last = PuzzlePage::all().back();
+    giveRow("puzzles_completed", last.puzzles.front()->id(), {{"count", 1}});
+    send("EmptyRequest");
+    ModalPuzzleBook::Make();
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    look("his only picture");
+    EXPECT_TRUE(shows(last.puzzles.front()->getString("name")));
+}
+
 TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
     begin("settled");
     TypeRowPtr last = PuzzlePage::all().back().group;

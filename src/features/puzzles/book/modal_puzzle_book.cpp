@@ -1,6 +1,7 @@
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -22,6 +23,13 @@ const ClassInfo Book::info("ModalPuzzleBook", &MonoModalAnimated::info, makes<Bo
                            {field("_sides", &Book::_sides), field("_leftButton", &Book::_leftButton),
                             field("_rightButton", &Book::_rightButton)},
                            {method("tapPageLeft", &Book::tapPageLeft), method("tapPageRight", &Book::tapPageRight)});
+
+namespace {
+bool isFinished(const TypeRowPtr& puzzle) {
+    TabulonRowPtr mine = (*Game::Me())["puzzles_completed"]->get(puzzle->id());
+    return mine && mine->getInt("count") > 0;
+}
+}  // namespace
 
 std::vector<PuzzlePage> PuzzlePage::all() {
     std::vector<PuzzlePage> pages;
@@ -48,8 +56,10 @@ void Book::make() {
     Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleBookOpen");
     _pages = PuzzlePage::all();
     auto waits = [](const PuzzlePage& page) { return page.reward && User::canClaimPuzzleGroup(page.group->id()); };
-    if (auto prize = std::ranges::find_if(_pages, waits); prize != _pages.end())
-        _pageIndex = static_cast<size_t>(prize - _pages.begin()) / 2 * 2;  // the left one of two
+    auto hasPicture = [](const PuzzlePage& page) { return std::ranges::any_of(page.puzzles, isFinished); };
+    auto first = std::ranges::find_if(_pages, waits);
+    if (first == _pages.end()) first = std::ranges::find_if(_pages, hasPicture);
+    if (first != _pages.end()) _pageIndex = static_cast<size_t>(first - _pages.begin()) / 2 * 2;  // the left one of two
     populate();
 }
 
