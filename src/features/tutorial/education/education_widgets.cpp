@@ -27,8 +27,8 @@ const ClassInfo RoomCard::info(
     "ChickletEducationBingoRoom2", &MonoStateMachine::info, makes<RoomCard>(),
     {field("_xpMultiplier", &RoomCard::_xpMultiplier), field("_numberOfRewards", &RoomCard::_numberOfRewards),
      field("_numberOfClubBalls", &RoomCard::_numberOfClubBalls), field("_unlockText", &RoomCard::_unlockText),
-     field("_rewardIcon", &RoomCard::_rewardIcon), field("_clubBallArea", &RoomCard::_clubBallArea),
-     field("_grayScaleMat", &RoomCard::_grayScaleMat),
+     field("_rewardIcon", &RoomCard::_rewardIcon), field("_rewardName", &RoomCard::_rewardName),
+     field("_clubBallArea", &RoomCard::_clubBallArea), field("_grayScaleMat", &RoomCard::_grayScaleMat),
      field("_greyscaleEventItemParents", &RoomCard::_greyscaleEventItemParents),
      field("_lockedEventArea", &RoomCard::_lockedEventArea), field("_sharedPopupText", &RoomCard::_sharedPopupText),
      field("_designerPointsArea", &RoomCard::_designerPointsArea),
@@ -110,9 +110,11 @@ void RoomCard::showRewards(int multiplier) {
     _rewardIcon->object().parent()->setActive(!most.empty());  // with its number: the other rows close up
     if (most.empty()) return;
     _numberOfRewards->setText(times(int64_t{multiplier} * Helpers::ToInt32(most)));
-    if (const TypeRowPtr& group = _roomSettings->bingoRoomGroup())
-        Helpers::SetContent(_rewardIcon.get(),
-                            textOf("lo_item_generation", group->getInt("item_generation"), "sprite"));
+    const TypeRowPtr& group = _roomSettings->bingoRoomGroup();
+    if (!group) return;
+    int32_t item = group->getInt("item_generation");
+    Helpers::SetContent(_rewardIcon.get(), textOf("lo_item_generation", item, "sprite"));
+    if (_rewardName) _rewardName->setText(textOf("lo_item_generation", item, "name"));
 }
 
 void RoomCard::setEventState() {

@@ -32,6 +32,7 @@ private:
     // Authored.
     Ref<Label> _xpMultiplier, _numberOfRewards, _numberOfClubBalls, _unlockText;
     Ref<Image> _rewardIcon;
+    Ref<Label> _rewardName;  // only the first names what the rows bring
     Ref<Object> _clubBallArea;
     MaterialPtr _grayScaleMat;
     std::vector<Ref<Object>> _greyscaleEventItemParents;
