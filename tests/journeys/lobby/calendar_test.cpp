@@ -134,9 +134,9 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 
     EXPECT_THAT(diary, ElementsAre("1 pop-up of event 7", "2 a notice", "3 a notice", "6 event 8 is announced",
                                    "7 event 7 ends", "7 event 8 starts", "8 what he left unclaimed",
-                                   "8 pop-up of event 8", "9 a notice", "10 Rooms is announced", "11 Rooms ends",
-                                   "11 Rooms starts", "12 what his supplies have become", "13 event 9 is announced",
-                                   "14 event 8 ends", "14 event 9 starts"));
+                                   "8 pop-up of event 8", "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts",
+                                   "12 what his supplies have become", "13 event 9 is announced", "14 event 8 ends",
+                                   "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 14 * 2 - 1},           // a new season brings them by itself
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
@@ -146,7 +146,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                   {"SchedulerSetFlag", 2},
                                   {"LiveOpsResetProgressCrafting", 2},
                                   {"LiveOpsProgressCraftingEnd", 1},
-                                  {"RollCall", 3}})
+                                  {"RollCall", 2}})
         EXPECT_EQ(sent[command], times) << command;
     constexpr int lastOfAWeek = 510, wholeWeek = 1050, firstOfAWeek = 360;  // four, seven and three days of visits
     EXPECT_EQ(storedAmount(27), 12'400 + 14 * 640 + lastOfAWeek + wholeWeek + firstOfAWeek + 70 + 600)

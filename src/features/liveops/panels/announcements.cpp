@@ -3,6 +3,7 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -42,7 +43,7 @@ void ModalEventAnnouncement::tapShow() {
 const ClassInfo ModalNotice::info("ModalNotice", &RollCallModal::info, makes<ModalNotice>(),
                                   {field("_textTitle", &ModalNotice::_textTitle),
                                    field("_textMessage", &ModalNotice::_textMessage),
-                                   field("_emblem", &ModalNotice::_emblem)},
+                                   field("_emblem", &ModalNotice::_emblem), field("_button", &ModalNotice::_button)},
                                   {method("tapShow", &ModalNotice::tapShow)});
 
 void ModalNotice::init(const Map& data, Action done, Object* anchor) {
@@ -51,10 +52,11 @@ void ModalNotice::init(const Map& data, Action done, Object* anchor) {
     _textMessage.setKey(Convert::text(data["text"]));
     Helpers::SetContent(_emblem.get(), data["sprite"]);
     _leadsTo = Convert::text(data["leads_to"]);
+    if (_leadsTo.empty()) _button->textDisplay().setKey("okay");
 }
 
 void ModalNotice::tapShow() {
     if (closing()) return;
-    MonoModal::Make(_leadsTo);
+    if (!_leadsTo.empty()) MonoModal::Make(_leadsTo);
     close();
 }

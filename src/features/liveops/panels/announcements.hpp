@@ -6,6 +6,7 @@
 
 class Graphic;
 class Image;
+class MonoTextLocalized;
 
 // Announces an event with its name, its emblem and its colour, counts down to its start or its end, and leads there.
 class ModalEventAnnouncement : public ModalLiveOpsPop {
@@ -23,8 +24,8 @@ private:
     TextLocalized _textTime;
 };
 
-// A roll call that has something to say and leads there. Its data names the keys of "title" and "text", a "sprite", and
-// the dialog that it "leads_to".
+// A roll call that has something to say. Its data names the keys of "title" and "text", a "sprite", and the dialog that
+// it "leads_to", if any.
 class ModalNotice : public RollCallModal {
     REGISTERED_CLASS
 public:
@@ -35,4 +36,5 @@ private:
     Text _leadsTo;
     TextLocalized _textTitle, _textMessage;
     Ref<Image> _emblem;
+    Ref<MonoTextLocalized> _button;
 };
