@@ -30,7 +30,8 @@ const ClassInfo Glasses::info(
      field("tutorialHighlighter", &Glasses::tutorialHighlighter)},
     {method("updateToCurrentTime", &Glasses::updateToCurrentTime),
      method("fillHighLighttimeAnim", &Glasses::fillHighLighttimeAnim), method("tapMoreBoosts", &Glasses::tapMoreBoosts),
-     method("tapDescription", &Glasses::tapDescription), method("hideShopButton", &Glasses::hideShopButton)});
+     method("tapDescription", &Glasses::tapDescription), method("tapCounter", &Glasses::tapCounter),
+     method("hideShopButton", &Glasses::hideShopButton)});
 const ClassInfo GlassesTime::info("SharedDaubHighlightStateDisplayer", &Face::info, makes<GlassesTime>());
 const ClassInfo GlassesCounter::info(
     "SharedDaubHighlightDisplay1", &SharedInventoryTabulonRow::info, makes<GlassesCounter>(),
@@ -173,6 +174,11 @@ void Glasses::tapMoreBoosts() {
 
 void Glasses::tapDescription() {
     ModalMessage::Make(StringLocalized("daub_highlight_desc"));
+}
+
+void Glasses::tapCounter() {
+    bool asksToBuy = state<StateInactive>() && _shopButton && _shopButton->active();
+    asksToBuy ? tapMoreBoosts() : tapDescription();
 }
 
 void Glasses::hideShopButton() {

@@ -31,8 +31,8 @@ protected:
     bool _started = false;
 };
 
-// The reading glasses that the player has: the time that is left, or the rounds. A tap tells what they are, its
-// button leads to the shop.
+// The reading glasses that the player has: the time that is left, or the rounds. A tap tells what they are; its
+// button, and "Get More" when he has none, lead to the shop.
 class SharedDaubHighlightDisplay : public DaubHighlightFace {
     REGISTERED_CLASS
 public:
@@ -41,6 +41,7 @@ public:
     void fillHighLighttimeAnim();
     void tapMoreBoosts();
     void tapDescription();
+    void tapCounter();
     virtual void hideShopButton();
     bool tutorialHighlighter = false;  // the filling has been seen
 

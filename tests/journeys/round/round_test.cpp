@@ -279,7 +279,7 @@ TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     BingoCardCell* waiting = Context::Get<BingoInformation>()->missedCells().front();
     Object* glow = waiting->activeCell()->object().child("called");
     int left = ballsLeft();
-    tap("glasses/plus");
+    tap("glasses");  // "Get More"
     look("shop", 10);
     tap("ChickletShopItem-8/buy");
     tapText("button_claim");
