@@ -319,6 +319,22 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     EXPECT_EQ(textAt("missionsButton/waiting/count"), "");
 }
 
+TEST_F(StoryPassJourney, AfterAClaimTheNextOneComesIntoView) {
+    beginWith(0);
+    TabulonRowPtr first = given(1).front(), last = given(2).back();
+    for (const TabulonRowPtr& mission : {first, last}) advance(mission, 0);
+    run(9);
+    openFirstTime();
+    auto inView = [&] {
+        Rect row = Scene::current().find(rowOf(last))->worldRect();
+        return Scene::current().find("StateGoals/list")->worldRect().common(row).height > 0.9f * row.height;
+    };
+    EXPECT_FALSE(inView());
+    tap(rowOf(first) + "/inset");
+    EXPECT_TRUE(waitFor(inView));
+    look("the next one");
+}
+
 TEST_F(StoryPassJourney, ItsGreetingKeepsNobodyOnASlowLineAndComesOnce) {
     beginWith(0);
     server.delayNextReply("LiveOpsEducationSeen", 20);

@@ -182,13 +182,18 @@ void PassDialog::setMissions() {
     using Row = ChickletBingoPassMission2;
     _missions = givenMissions();
     _missionTray->clear();
-    std::vector<Row*> rows = _missionTray->fillWith<Row>(_missions, [this](Row& row, const TypeRowPtr& mission) {
+    _missionTray->fillWith<Row>(_missions, [this](Row& row, const TypeRowPtr& mission) {
         const Value& icon = (*data())["mission_icons"][std::to_string(mission->id())];
         row.init(mission, icon.none() ? mission->getString("sprite") : Text(icon.text()), *_missionTray, *this);
         row.missionClaimSuccess.add(this, &PassDialog::handleMilestoneProgress);
     });
-    if (auto ready = std::ranges::find_if(rows, &Row::isClaimable); ready != rows.end())
-        _missionTray->scrollToChicklet((*ready)->object(), MonoTray2::Placement::Center, {}, 0.4);
+    scrollToClaimable();
+}
+
+void PassDialog::scrollToClaimable() {
+    for (auto* mission : _missionTray->object().getAllBelow<ChickletBingoPassMission2>())
+        if (mission->isClaimable())
+            return _missionTray->scrollToChicklet(mission->object(), MonoTray2::Placement::Center, {}, 0.4);
 }
 
 void PassDialog::enterQueue(Action callback) {
@@ -201,6 +206,7 @@ void PassDialog::finishedQueueAction() {
     if (!_missionClaimQueue.empty()) return runNextInQueue();
     setQueueActive(false);
     Tweens::current().setSpeed(1);
+    scrollToClaimable();
     if (_rollOverWaits) nextFrame([this] { afterMissionSync(); });
 }
 

@@ -56,6 +56,7 @@ private:
     void afterMissionSync();
     std::vector<TypeRowPtr> givenMissions() const;
     void setMissions();
+    void scrollToClaimable();  // the first one, if any
     void setQueueActive(bool active);
     void runNextInQueue();
     void handlePremiumAvailablilityUpdated();
