@@ -60,6 +60,8 @@ const ClassInfo ModalBingoRoom::info(
      field("_cardCallDefaultArea", &ModalBingoRoom::_cardCallDefaultArea),
      field("_waitingForPlayers", &ModalBingoRoom::_waitingForPlayers),
      field("_gameOverText", &ModalBingoRoom::_gameOverText),
+     field("_gameOverWords", &ModalBingoRoom::_gameOverWords),
+     field("_lampsOutWords", &ModalBingoRoom::_lampsOutWords),
      field("_loadingText", &ModalBingoRoom::_loadingText),
      field("_itemsCollectedText", &ModalBingoRoom::_itemsCollectedText),
      field("_bingoCardPlacer", &ModalBingoRoom::_bingoCardPlacer),
@@ -336,6 +338,10 @@ void ModalBingoRoom::repositionCards() {
 
 Sequence ModalBingoRoom::showGameOverText() {
     if (_devArea) _devArea->object().setActive(false);
+    bool lampsWentOut =
+        countsForStreak() && BingoStreaks::getCurrentStreakFromPregame() > 0 && BingoStreaks::getCurrentStreak() == 0;
+    setShown(_gameOverWords.get(), !lampsWentOut);
+    setShown(_lampsOutWords.get(), lampsWentOut);
     Object& text = *_gameOverText;
     Vec2 rest = text.anchoredPosition(), start = rest - Vec2{0, _outOfSight + 100};
     text.setAnchoredPosition(start);

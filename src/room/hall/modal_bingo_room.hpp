@@ -117,7 +117,7 @@ private:
     Ref<Image> _background;
     Ref<CanvasGroup> _cardsCanvas, _callMoreCanvas;
     Ref<Object> _cardAreaRect, _cardCallMoreArea, _cardCallDefaultArea;
-    Ref<Object> _waitingForPlayers, _gameOverText, _loadingText;
+    Ref<Object> _waitingForPlayers, _gameOverText, _gameOverWords, _lampsOutWords, _loadingText;
     Ref<Label> _itemsCollectedText;
 
     // Authored: what stands in them.

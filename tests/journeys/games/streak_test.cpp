@@ -94,6 +94,18 @@ TEST_F(StreakJourney, LampsBringTheirGiftsAndGoOutAfterAWarning) {
     EXPECT_EQ(storedLamps(), 0);
 }
 
+TEST_F(StreakJourney, WhereNoDaubsAreOfferedTheRoundSaysThatTheLampsGoOut) {
+    beginWithLamps("dev", 2);
+    for (bool lampsBurn : {true, false}) {
+        startRound({});
+        EXPECT_TRUE(playUntil([&] { return shows(lampsBurn ? "bingo_lamps_out" : "bingo_game_over"); }, Hands::Idle));
+        look(lampsBurn ? "they go out" : "none burns", 0.5);
+        ASSERT_TRUE(playToTheEnd(Hands::Idle));
+        EXPECT_EQ(storedLamps(), 0);
+        backToLobby();
+    }
+}
+
 TEST_F(StreakJourney, ABingoLightsTheNextLamp) {
     beginWithLamps("dev", 1);
     startRound({.cards = 2, .light = 3, .kind = "Guaranteed"});

@@ -854,7 +854,7 @@ TEST_F(RoundJourney, AfterTheLastBallOnlyWhoHasSomethingLeftIsWaitedFor) {
         playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }, hands);
         double waited = Clock::current().gameTime() - lastBall;
         EXPECT_EQ(waited < 3.5, hands == Hands::DaubsAndPowerUps) << waited;
-        waitFor([&] { return shows("bingo_game_over"); }, 1.5);
+        waitFor([] { return Scene::current().find("gameOver"); }, 1.5);
         playToTheEnd(hands);
         backToLobby();
     }
