@@ -9,16 +9,29 @@ using MascotsJourney = Journey;
 
 TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
     begin({.rows = R"({"users": {"": {"dev": 1}}})"});
-    tap("developer");
-    tapText("Mascots and locks");
+    auto openPanel = [&] {
+        tap("developer");
+        tapText("Mascots and locks");
+    };
+    openPanel();
     look("panel");
 
-    Text before;
-    for (int i = 0; i < 12; ++i) {
-        tap("speak");
-        Text line = textAt("stage/line");
-        EXPECT_NE(std::exchange(before, line), line);
-    }
+    constexpr size_t lines = 4;
+    std::vector<std::string> said;
+    auto listen = [&](size_t times) {
+        for (size_t i = 0; i < times; ++i) {
+            tap("speak");
+            said.push_back(textAt("stage/line"));
+        }
+        run(0.1);
+    };
+    listen(2);
+    restart(day);
+    openPanel();
+    listen(10);
+    EXPECT_EQ(std::set(said.begin(), said.begin() + lines).size(), lines) << "each once, whatever comes between";
+    for (size_t i = 2; i < said.size(); ++i)
+        EXPECT_TRUE(said[i] != said[i - 1] && said[i] != said[i - 2]) << "not so soon again";
 
     auto* entrance = Scene::current().find("stage/tilde")->get<MascotEntrence>();
     int came = 0, went = 0;

@@ -100,22 +100,23 @@ protected:
         ASSERT_TRUE(dialog<ModalProgressionStoryUnlock>()) << "he taps on and on, and the book does not answer";
     }
     int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
+    int64_t level() { return stored("users")["level"].integer(); }
     int64_t ink() { return std::lround(stored("crafting_recipes", "5100")["progress"].number()); }
 };
 }  // namespace
 
 TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
     begin();
-    constexpr int64_t newLevel = 400;  // in the summary, which comes before the ending
-    int64_t earned = -newLevel;
+    constexpr int64_t newLevel = 400;  // the last summary, which comes before the ending, may bring one
+    int64_t earned = 0;
     for (int round = 1; crafts(forest) == 0; ++round) {
         ASSERT_LE(round, 8);
-        int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12});
+        int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12}), before = level();
         run(1);
         EXPECT_EQ(std::atoi(textAt("bubble/words").c_str()), ink() - inkBefore);
         if (round == 1) look("ink", 1.3), look("restoring", 5.9);
         readOn();
-        earned += storedAmount(27) - purse;
+        earned += storedAmount(27) - purse - newLevel * (level() - before);
         if (crafts(forest) == 0) skipToNextRound();
     }
     EXPECT_EQ(earned, 2000 + 4 * 2 * 320 + (ink() - 320) / 40 * 320);

@@ -1,9 +1,6 @@
 #include "features/progression/mascot/quip_controller.hpp"
 
-#include <map>
-
-#include "base/life/world.hpp"
-#include "common/base/chance.hpp"
+#include "features/progression/mascot/next_line.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/moods.hpp"
 
@@ -21,20 +18,9 @@ const ClassInfo QuipController::info("QuipController", &Component::info, makes<Q
                                       field("_skeletonAnimation", &QuipController::_skeletonAnimation),
                                       field("_frequency", &QuipController::_frequency)});
 
-namespace {
-// The line that was last taken of each list, known by its first one. It outlives screens.
-const PerWorld<std::map<std::string, int32_t>> lastTaken;
-}  // namespace
-
 std::optional<StringLocalized> QuipController::getQuip(bool playQuipAnim) {
     if (_quips.empty()) return std::nullopt;
-    auto count = static_cast<int32_t>(_quips.size());
-    int32_t& last = lastTaken->try_emplace(_quips.front().localizationsKey().string(), -1).first->second;
-    bool skipsLast = last >= 0 && count > 1;
-    int32_t index = Helpers::Random(0, skipsLast ? count - 1 : count);
-    last = skipsLast && index >= last ? index + 1 : index;
-
-    const StringLocalized& quip = _quips[static_cast<size_t>(last)];
+    const StringLocalized& quip = _quips[nextLine(_quips.front().localizationsKey().view(), _quips.size())];
     if (playQuipAnim) playQuipAnimation(quip);
     return quip;
 }

@@ -6,8 +6,8 @@
 
 class AnimationSequenceSkeleton;
 
-// Picks a mascot's next line, never the same twice in a row, whatever screen he is on, and lets his body play along.
-// Showing the line is up to the screen.
+// Picks a mascot's next line, each once before any comes again, and lets his body play along. Showing the line is up to
+// the screen.
 class QuipController : public Component {
     REGISTERED_CLASS
 public:

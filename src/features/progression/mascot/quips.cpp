@@ -1,15 +1,14 @@
 #include "features/progression/mascot/quips.hpp"
 
 #include <algorithm>
-#include <map>
 
-#include "base/life/world.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/localization/string_localized.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/puppet/puppet.hpp"
+#include "features/progression/mascot/next_line.hpp"
 #include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/toasts/toast.hpp"
@@ -21,9 +20,6 @@ const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
                             {method("speak", &Quips::speak)});
 
 namespace {
-// What each speaker has left to say about an occasion. It outlives screens, so that nobody repeats himself on the next.
-const PerWorld<std::map<std::pair<std::string, std::string>, Bag<Text>>> unsaid;
-
 // "Sign here. No, just take it." would leave him looking for a present.
 bool needsItsMoment(std::string_view key) {
     constexpr std::string_view moments[] = {"quip_round_",    "quip_near_bingo_", "quip_reward_",
@@ -37,14 +33,13 @@ void Quips::onStarted() {
     if (_silence >= 0) afterSeconds(_silence, [this] { speak(); });
 }
 
-Bag<Text>& Quips::lines() const {
-    Bag<Text>& lines = (*unsaid)[{_speaker.string(), _occasion.string()}];
-    if (lines.Count() > 0) return lines;
+std::vector<Text> Quips::lines() const {
+    std::vector<Text> lines;
     bool atAnyTime = _occasion == "quip_";
     for (auto& [key, text] : GameTexts::all())
         if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker &&
             !(atAnyTime && needsItsMoment(key.view())))
-            lines.Add(key);
+            lines.push_back(key);
     return lines;
 }
 
@@ -61,7 +56,8 @@ void Quips::speak() {
         Settings::current().set(known, 1);
         return say(_introduction);
     }
-    if (Bag<Text>& lines = this->lines(); lines.Count() > 0) say(lines.Pick());
+    std::vector<Text> lines = this->lines();
+    if (!lines.empty()) say(lines[nextLine(_speaker.string() + "_" + _occasion.string(), lines.size())]);
 }
 
 void Quips::fallSilent() {

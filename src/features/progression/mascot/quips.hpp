@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/base/bag.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
 
@@ -16,7 +15,7 @@ public:
 
 private:
     void onStarted() override;
-    Bag<Text>& lines() const;
+    std::vector<Text> lines() const;
     void say(const Text& key);
 
     Text _speaker, _occasion, _introduction;
