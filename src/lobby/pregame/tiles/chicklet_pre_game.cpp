@@ -117,8 +117,6 @@ void Tile::initData(const TypeRowPtr& room) {
     setRoomInfo(room);
     object().setName("light" + std::to_string(_room->boostLevel()));  // for whoever points at it
     showBoosts();
-    if (const Value& note = _room->data()["pre_game_payout_note"]; _payoutNote && !note.none())
-        _payoutNote->setText(StringLocalized(Convert::text(note)).value());
     showFeatures();
     showLock();
     showLastPlayed();
@@ -208,6 +206,8 @@ void Tile::setCardCount(int32_t cards) {
         _displayCost->setChickletTemplateDefault(Helpers::settingString("pregame_cost_chicklet_fallback", {}));
     updateCostDisplay();
     if (state<StateUnlocked>()) updatePayout();
+    if (const Value& note = _room->data()["pre_game_payout_note"]; _payoutNote && !note.none())
+        _payoutNote->setText(StringLocalized(Convert::text(note), {cards}).value());
     if (_bingoStreaksAreaCanvas) _bingoStreaksAreaCanvas->setAlpha(cards == 1 ? _bingoStreaksAreaAlphaOff : 1);
     updateDesignerPoints();
 }
