@@ -215,7 +215,8 @@ void MainQueue::addPopUps() {
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())
             addPopUp(
-                "liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); },
+                "liveOpAction",
+                [operation](Action next) { FeatureLead::isPutOff() ? next() : operation->mainQueue(std::move(next)); },
                 PopUpKind::Announcement);
 
     addPopUp("progressionLaunch", rollCalls(whatIsNew));

@@ -1,6 +1,7 @@
 #include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/liveops/panels/announcements.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -171,6 +172,21 @@ TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {
     restart(hour);
     tapText("button_show_me");
     EXPECT_TRUE(waitFor([&] { return !Tutorial::Running().empty(); }, 30));
+}
+
+TEST_F(UnlocksJourney, WhoWantsToSeeTheEventsLaterIsNotShownOneAtOnce) {
+    constexpr int news = 21400;
+    server.setDefinition("roll_calls", news, {{"active", 0}});
+    celebrate({"tutorialEventsUnlockProgression"});
+    begin({.rows = before(4), .popUps = true, .dailyGift = false, .unlocks = true});
+    playRound();
+    waitForCelebration<ModalEventsUnlocked>();
+    tapText("button_later");
+    backToLobby();
+    run(8);
+    EXPECT_FALSE(dialog());
+    restart(4 * hour);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalEventAnnouncement>(); }, 20));
 }
 
 TEST_F(UnlocksJourney, WhatHeHasFoundByHimselfIsNotIntroducedButItsPresentIsPaid) {
