@@ -81,7 +81,9 @@ void ClubLeader::fill() {
     bool calledThisWeek = mine && mine->getInt("called_schedule") == _scheduleId;
     _leaderNameText->setTypedText(_leader->getString("name"));
     _textLeaderCalledPlural.apply({Format::grouped(_leader->getInt("called"))});
-    _textUserCalledPlural.apply({Format::grouped(calledThisWeek ? mine->getInt("called") : 0)});
+    Text called = Format::grouped(calledThisWeek ? mine->getInt("called") : 0);
+    _textUserCalledPlural.setText(_leader == mine ? StringLocalized("club_you_lead")
+                                                  : StringLocalized("club_you_called", {called}));
     _avatar->process(_leader->getString("userid"));
 }
 
