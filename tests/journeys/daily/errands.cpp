@@ -277,7 +277,7 @@ void DailyPlayer::takePrizes() {
     };
     if (!won()) return;
     openFromMenu("tiles/trophies");
-    tapAnyText({"contest_claim_all", "button_claim"});
+    tapAnyText({"button_collect_all", "button_claim"});
     run(1);
     goHome();
     EXPECT_FALSE(won());

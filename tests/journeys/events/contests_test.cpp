@@ -150,7 +150,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     collect();
     EXPECT_EQ(storedAmount(27), before + 1000);
     server.delayNextReply("DailyTournamentPayTier", 1);
-    tapText("contest_claim_all");
+    tapText("button_collect_all");
     tap("prizes/window/rows/oldest/StateClaim");  // that one is on its way
     collect();
     look("all claimed");

@@ -549,6 +549,7 @@ TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
 }
 
 TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
+    auto isDue = [] { return Scene::current().find("looping/frame/StateReady") != nullptr; };
     begin("settled");
     awaitEvent();
     change("premium_milestone", "7", {{"tiers_completed", 3}, {"collector_edition_bought", 1}});
@@ -560,7 +561,7 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     collect();
     EXPECT_EQ(lastClaim(13077), 620) << "both times at once";
     look("loop");
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(isDue());
     EXPECT_EQ(storedAmount(tokens), purse + 600);
 
     change("currencies", std::to_string(finds), {{"amount", 700}});
@@ -574,9 +575,9 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
         tap("looping/frame/StateReady");
         MonoModal::CloseAll();
     }
-    EXPECT_TRUE(shows("button_claim"));
+    EXPECT_TRUE(isDue());
     collect();
-    EXPECT_FALSE(shows("button_claim")) << "it came while he was back already";
+    EXPECT_FALSE(isDue()) << "it came while he was back already";
     EXPECT_TRUE(shows("700/740"));
 }
 

@@ -135,7 +135,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     tapText("practice_purchase_buy");
     waitFor([] { return all<ModalShopDesignerPass>().empty(); });
     look("bought", 1.5);
-    EXPECT_FALSE(shows("salon_unlock"));
+    EXPECT_FALSE(shows("buy"));
     EXPECT_EQ(SalonSeason::pointsOfRound(3, 2), 12);
     claimAt(4, "paid");
     collect();
@@ -436,6 +436,6 @@ TEST_F(SalonJourney, APassThatIsPaidForLateIsNotOfferedAgain) {
     tapText("practice_purchase_buy");
     back();
     run(1);
-    EXPECT_TRUE(all<ModalShopDesignerPass>().empty() && shows("salon_unlock"));
-    waitFor([&] { return !shows("salon_unlock"); });
+    EXPECT_TRUE(all<ModalShopDesignerPass>().empty() && shows("buy"));
+    waitFor([&] { return !shows("buy"); });
 }

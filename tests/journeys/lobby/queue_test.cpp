@@ -602,6 +602,7 @@ TEST_F(QueueJourney, TheLinkThatOpenedTheGameIsFollowedOnce) {
                ScriptedOutside::current()->setFact("push", "launch",
                                                    Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
            }});
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
     tapText("button_claim");
     arrive();
     for (bool focused : {false, true}) AppEvents::current().onFocus(focused);
