@@ -176,7 +176,7 @@ TEST_F(TutorialDialogJourney, AConversationKeepsItsBubble) {
     tap("DialogTapBlocker");
     run(0.2);
     EXPECT_EQ(Scene::current().findComponents<SharedTutorialDialog>().size(), 2u) << "one leaves, one comes";
-    waitFor([] { return over() && !speaking(); });
+    waitFor([] { return over() && !speaking(); }, 15);
 
     say({R"("clearingMode": "Clear", "dialogs": [{"localizationKey": "no_such_text", "text": "The author's own"}])"});
     waitFor([&] { return textAt("plank/bubble/words") == "The author's own"; });

@@ -635,12 +635,12 @@ TEST_F(ClubPeopleJourney, AnInvitationThatIsTakenBackLeavesTheListAlsoWhenHeHasL
     tap("buttonMembers");
     run(2);
     server.delayNextReply("AlliancesInviteCancel", 6);
-    tapText("button_cancel");
+    tapText("button_take_back");
     tapText("button_yes");
     tap("infoTab");
     tap("membersTab");
     run(1);
-    EXPECT_TRUE(shows("button_cancel"));
+    EXPECT_TRUE(shows("button_take_back"));
     run(7);
-    EXPECT_FALSE(shows("button_cancel"));
+    EXPECT_FALSE(shows("button_take_back"));
 }
