@@ -330,10 +330,10 @@ Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     return _clearing = sequence.insert(at, showGameOverText());
 }
 
+// They make way for the buttons that come: who still daubs would meet those.
 void ModalBingoRoom::repositionCards() {
-    if (Helpers::is4CardLayoutSet()) return;
     tween::scaleTo(_middle, _middleAreaScalePostGame, _repositionDuration);
-    if (_bingoCardPlacer) _bingoCardPlacer->setAllCards(0.5);
+    if (_bingoCardPlacer && !Helpers::is4CardLayoutSet()) _bingoCardPlacer->setAllCards(0.5);
 }
 
 Sequence ModalBingoRoom::showGameOverText() {

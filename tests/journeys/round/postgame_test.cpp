@@ -30,6 +30,7 @@
 #include "lobby/postgame/summary/modal_post_game_level_up.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
 
 namespace {
 class PostGameJourney : public RoundJourney {
@@ -129,7 +130,7 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     run(0.7);
     tap("buttons/skip");
     waitForEnd();
-    EXPECT_LT(now() - ended + lastDaubs, 5);
+    EXPECT_LT(now() - ended + lastDaubs, 6);
     look("skipped");
 }
 
@@ -164,6 +165,9 @@ TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
 
     waitFor([&] { return shows("bingo_game_over"); });
     robot.run(0.4);  // the panels are leaving
+    Rect skip = Scene::current().find("buttons/skip")->worldRect();
+    for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+        EXPECT_FALSE(skip.overlaps(cell->activeCell()->object().worldRect())) << "he may still tap a number there";
     postGame()->modalPostGame()->tapSkip();
     run(0.1);
     EXPECT_TRUE(dialog<ModalPostGamePlayAgain>());

@@ -80,7 +80,8 @@ void ModalPostGame::animateIn() {
     fastForward(false);
     if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
-    // They lie over numbers, and another's bingo may end the round while he daubs: he sees first that it is over.
+    // They lie where numbers have been, and another's bingo may end the round while he daubs: he sees first that it is
+    // over.
     auto* room = ModalBingoRoom::current();
     double untilSeen = room && room->handedOver() ? 0 : QuickTaps::pause;
     tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot).onComplete([this, untilSeen] {

@@ -15,6 +15,7 @@
 // The cards and the round's inkwell make way.
 void PostGameStepGameOver::clearRoom() {
     if (std::exchange(_cleared, true)) return;
+    _postGameQueue.showFrame();
     _postGameQueue.coverRoom();
     ModalBingoRoom* room = ModalBingoRoom::current();
     if (!room) return;
@@ -26,7 +27,6 @@ void PostGameStepGameOver::clearRoom() {
 }
 
 void PostGameStepGameOver::run(Action callback) {
-    _postGameQueue.showFrame();
     Action over = whileAlive(this, [this, callback] {
         clearRoom();
         callback();
@@ -37,6 +37,7 @@ void PostGameStepGameOver::run(Action callback) {
         !_activeCards->allBingoed() && Helpers::settingZML(Constants::Settings::AdditionalDaubUnlockML, 1)->canAfford();
     Action sayIt = whileAlive(this, [=, this] {
         if (_cleared) return;
+        _postGameQueue.showFrame();
         daubsForSale ? animator->setPostAnimationCallback(over) : void(animator->animatePostGame(over));
     });
     ModalBingoRoom* room = ModalBingoRoom::current();
