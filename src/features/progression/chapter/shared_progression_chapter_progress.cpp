@@ -43,7 +43,7 @@ void ChapterBar::clearMilestoneChicklets() {
 
 void ChapterBar::setProgressBar(int32_t chapter) {
     std::optional<Story> story = Story::find(craftingParentId);
-    progressBarFill->setFillAmount(story ? story->share(chapter) : 0);
+    progressBarFill->setFillAmount(story ? Story::inBar(story->share(chapter)) : 0);
 }
 
 void ChapterBar::setBookMarkProgress() {

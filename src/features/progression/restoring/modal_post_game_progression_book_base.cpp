@@ -157,7 +157,7 @@ List InkBook::tutorials(std::string_view key) const {
 void InkBook::showChapter(float fill) {
     int32_t track = chapterTracks(*data())[static_cast<size_t>(_chapter - 1)];
     setFill(fill);
-    _progressBarFillFinalAmount = _story->share(_chapter);
+    _progressBarFillFinalAmount = Story::inBar(_story->share(_chapter));
     _chapterProgress->initMilestones(_story->id(), std::make_shared<RewardMilestones>(track));
     _milestoneChicklets = _chapterProgress->setupMilestones(0);
 }

@@ -63,7 +63,7 @@ void Book::checkStars() {
         place.setActive(chapter <= chapters);
         place.setScale(1);
         place.setRotation(0);
-        if (chapter <= chapters) feather->setFillAmount(getChapterProgress(chapter));
+        if (chapter <= chapters) feather->setFillAmount(Story::inDrop(getChapterProgress(chapter)));
         ++chapter;
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -30,6 +31,9 @@ public:
     int32_t ink() const;
     float share(int32_t chapter) const { return share(chapter, ink()); }  // 0 to 1
     float share(int32_t chapter, int32_t ink) const;
+    // What drops and bars show of it. They look full before they are, so the last bit waits for a full chapter.
+    static float inDrop(float share) { return share < 1 ? std::min(share, 0.65f) : 1; }
+    static float inBar(float share) { return share < 1 ? std::min(share, 0.97f) : 1; }
     int32_t currentChapter() const;  // the first that is not restored, or the last
     bool isRestored() const;
 

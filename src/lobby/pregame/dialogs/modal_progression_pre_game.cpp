@@ -113,7 +113,8 @@ void StoryPreGame::showStory(const Story& story) {
                           : StringLocalized("story_chapter_of", {story.currentChapter(), chapters}).value());
     for (int32_t chapter = 1; const Ref<Image>& star : _chapterFillStars) {
         star->object().parent()->setActive(chapter <= chapters);
-        fillProgressStarsDisplay(chapter - 1, chapter <= story.currentChapter() ? story.share(chapter) : 0);
+        fillProgressStarsDisplay(chapter - 1,
+                                 chapter <= story.currentChapter() ? Story::inDrop(story.share(chapter)) : 0);
         ++chapter;
     }
 }
