@@ -103,7 +103,6 @@ void Book::initPrefabData(const Text& prefabKey) {
     cover->setPicture(_story->cover());
     title->setText(_story->title());
     stamp->setActive(isBookCleansed());
-    cover->setGrey(checkCleanse() ? 0.8f : 0);  // so that the player sees the colour come
     enableBookInfo(false);
     if (isUnlocked() || pureVersion)
         toState<StateActive>();

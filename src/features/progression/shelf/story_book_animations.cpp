@@ -215,7 +215,6 @@ Sequence Book::doCleanseAnimation() {
         .append(tween::scaleTo(cleanseQuill, 1, 0.5).ease(curve(AnimationEase::EaseInOut1)))
         .join(animateFeathers())
         .append(writeAcrossTheCover())
-        .join(tween::greyTo(*cover, 0, 2.5).ease(Ease::InSine))
         .append(tween::overlayTo(*cover, Colour::white, 0.9f, 0.4))
         .join(tween::scaleTo(cleanseQuill, 0, 0.4).ease(Ease::InBack))
         .call([this] { stampRestored(); })
