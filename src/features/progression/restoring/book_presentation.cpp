@@ -180,7 +180,7 @@ void InkBook::followBook() {
     });
     _book->afterCleanseAnimationComplete.add(this, [this] {
         _payout->slideWalletOut();
-        awaitReading([this] { turnPage(); });
+        awaitTap([this] { turnPage(); });
     });
 }
 
@@ -254,7 +254,7 @@ void InkBook::completeStory() {
     end.call([this] {
         _book->doStoryCompletePageTurn().wait(1).call([this] {
             _ending->play(*_story, _book->activePage()->picture(),
-                          [this] { awaitReading([this] { animateOut([this] { leaveAfterStory(); }); }); });
+                          [this] { awaitTap([this] { animateOut([this] { leaveAfterStory(); }); }); });
         });
     });
 }
@@ -267,14 +267,8 @@ void InkBook::awaitTap(Action next) {
     _prompt = tween::fadeTo(_tapToContinue, 1, 0.5);
 }
 
-void InkBook::awaitReading(Action next) {
-    awaitTap(std::move(next));
-    _reading = Sequence(this).wait(_readingTime).call([this] { tapAdvance(); });
-}
-
 void InkBook::tapAdvance() {
     if (!_onTap) return;
-    _reading.kill();
     _tapAdvanceButton->setInteractable(false);
     _prompt.kill();
     _prompt = tween::fadeTo(_tapToContinue, 0, 0.25);

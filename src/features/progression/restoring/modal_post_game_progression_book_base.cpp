@@ -63,7 +63,6 @@ const ClassInfo InkBook::info("ModalPostGameProgressionBookBase", &MonoModal::in
                                field("_progressBarFullDurationLength", &InkBook::_progressBarFullDurationLength),
                                field("_inkPace", &InkBook::_inkPace),
                                field("_restAfterBar", &InkBook::_restAfterBar),
-                               field("_readingTime", &InkBook::_readingTime),
                                field("_chapterCompleteKey", &InkBook::_chapterCompleteKey),
                                field("_chapterCompleteDelay", &InkBook::_chapterCompleteDelay),
                                field("_dialogUserData", &InkBook::_dialogUserData),

@@ -77,7 +77,6 @@ private:
     void playChapterCompleteTutorials(Action next);
     void completeStory();
     void awaitTap(Action next);
-    void awaitReading(Action next);  // also goes on by itself, after a while
     void tryAnimateOut(Action next);
     void animateOut(Action next);
     void quip(QuipController& quips, double seconds);
@@ -103,7 +102,6 @@ private:
     float _progressBarYAnchoredPositionOnScreen = -125, _riggedGameOffset = 0;
     float _introStartLength = 0.5f, _potionScaleDownDuration = 0.5f, _progressBarFullDurationLength = 8;
     double _inkPace = 1, _restAfterBar = 1.5;
-    float _readingTime = 0;  // for a chapter's ending, unless the player taps
     Text _chapterCompleteKey;
     float _chapterCompleteDelay = 5;  // at least, while the tutorials run
     std::vector<Text> _dialogUserData;
@@ -120,6 +118,5 @@ private:
     bool _itemsTweened = false, _progressionMapComplete = false;  // tutorials read them
     Vec2 _bookAway, _barAway, _characterAway;
     Action _callback, _onTap;
-    Sequence _reading;
     Tween _prompt;
 };
