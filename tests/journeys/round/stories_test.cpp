@@ -114,7 +114,7 @@ TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
         int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12}), before = level();
         run(1);
         EXPECT_EQ(std::atoi(textAt("bubble/words").c_str()), ink() - inkBefore);
-        if (round == 1) look("ink", 1.3), look("restoring", 5.9);
+        if (round == 1) look("ink", 1.3), look("restoring", 4.4);
         readOn();
         earned += storedAmount(27) - purse - newLevel * (level() - before);
         if (crafts(forest) == 0) skipToNextRound();
@@ -201,6 +201,17 @@ TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
     EXPECT_TRUE(skipToNextRound());
     EXPECT_EQ(storedAmount(27), purse + 640);
     EXPECT_TRUE(server.commands("CraftingRecipe").empty());
+}
+
+TEST_F(StoryJourney, AFullChapterPaysItsBookmarksAndStaysUntilHeHasRead) {
+    beginWithInk(135, 2);
+    arriveAtBook({.cards = 4, .rows = 8});
+    ASSERT_TRUE(awaits("+384"));
+    auto waitsForHim = [&] { return !robot.tap("DialogTapBlocker", 0) && bookAwaitsTap(); };
+    ASSERT_TRUE(waitFor(waitsForHim, 40));
+    look("whole", 15);
+    EXPECT_TRUE(bookAwaitsTap());
+    EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
 }
 
 TEST_F(StoryJourney, AChapterIsNotCalledFullWhileADropIsMissing) {

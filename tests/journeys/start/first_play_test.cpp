@@ -72,12 +72,12 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     waitFor([&] { return shows("button_continue"); });
     look("a word about the bingo", 0);
     followHandsUntil([] { return postGame() != nullptr; });
-    waitFor(bookAwaitsTap, 30);
-    look("first chapter");
-    EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
-    tap("advance");
-    waitFor([&] { return shows("lesson_chapter"); }, 20);
+    waitFor([&] { return shows("lesson_chapter"); }, 30);
     look("what bookmarks are for", 0.5);
+    EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
+    tap("DialogTapBlocker");
+    waitFor(bookAwaitsTap, 10);
+    look("first chapter");
     skipToNextRound();
     look("next round");
     expectNothingLeft();

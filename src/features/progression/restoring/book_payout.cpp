@@ -62,6 +62,7 @@ Sequence BookPayout::present(const TabulonMLPtr& payout, Action onShown) {
     token.setScale(0);
     _amount->setValue(0, PolishingTextTween::AnimationMode::Never);
     _amount->overrideText("");
+    _amount->object().setScale(1);
 
     Sequence show(this);
     show.speed(_pace).append(tween::fadeTo(_group, 1, 0.5).ease(curve(EaseOut)));

@@ -174,27 +174,18 @@ void InkBook::completeChapter() {
 void InkBook::followBook() {
     _book->beforeQuillSliceAnimation.add(this, [this] { _quill->setEnabled(false); });
     _book->afterQuillSliceAnimation.add(this, [this] { _quill->setEnabled(true); });
-    _book->onCleanseBook.add(this, &InkBook::emptyBar);
+    _book->onCleanseBook.add(this, [this] {
+        _payout->slideWalletIn();
+        tween::flash(_chapterProgress->progressBarFill, 0.5);
+    });
     _book->onUpdateInventories.add(this, [this] {
         BookPayout::countIn(*_claim->payoutOf(_chaptersList[static_cast<size_t>(_chapter - 1)]->id()));
     });
     _book->afterCleanseAnimationComplete.add(this, [this] {
-        _payout->slideWalletOut();
-        awaitTap([this] { turnPage(); });
-    });
-}
-
-void InkBook::emptyBar() {
-    _payout->slideWalletIn();
-    _payout->releaseParked();  // they would hang over an empty bar while he reads
-    Image* fill = _chapterProgress->progressBarFill.get();
-    if (static_cast<size_t>(_chapter) == _chaptersList.size()) return void(tween::flash(fill, 0.5));
-    _barTip->setActive(false);
-    fill->setOverlay(Colour::white);
-    tween::fadeTo(fill, 0, 0.5).ease(goingOut()).onComplete([this, fill] {
-        setFill(0);
-        fill->setAlpha(1);
-        fill->setOverlayAmount(0);
+        payBookmarks([this] {
+            _payout->slideWalletOut();
+            awaitTap([this] { turnPage(); });
+        });
     });
 }
 
@@ -214,19 +205,31 @@ void InkBook::turnPage() {
 // The way out
 
 void InkBook::payOut() {
-    auto leave = [this] {
-        Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); });
-    };
-    if (BookPayout::tokensOf(*_claim->milestonePayouts()) <= 0) {
+    payBookmarks(
+        [this] { Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); }); });
+}
+
+// While they can be seen: before the page turns, and at the end.
+void InkBook::payBookmarks(Action next) {
+    TabulonMLPtr payout = takeBookmarkPayouts();
+    if (BookPayout::tokensOf(*payout) <= 0) {
         _payout->releaseParked();
-        return leave();
+        return next();
     }
     auto hail = [this] {
         if (!_pastTheEnd) quip(*_finalPayoutQuips, 2);  // there are no bookmarks
     };
-    _payout->present(_claim->milestonePayouts(), hail).onComplete([this, leave] {
-        playChapterCompleteTutorials(leave);
-    });
+    _payout->present(payout, hail).onComplete([this, next] { playChapterCompleteTutorials(next); });
+}
+
+// Of all chapters up to the open one. Each comes once.
+TabulonMLPtr InkBook::takeBookmarkPayouts() {
+    TabulonMLPtr payout = TabulonML::Make(List());
+    std::vector<int32_t> tracks = chapterTracks(*data());
+    for (; _chaptersPaid < _chapter; ++_chaptersPaid)
+        payout->merge(_claim->payoutOfTrack(tracks[static_cast<size_t>(_chaptersPaid)]));
+    if (_pastTheEnd) payout->merge(_claim->payoutOfTrack(_story->id()));
+    return payout;
 }
 
 void InkBook::playChapterCompleteTutorials(Action next) {
@@ -243,7 +246,7 @@ void InkBook::completeStory() {
     onEnding();
     setLayer(CanvasManager::Layer::TopMost);
     TabulonMLPtr payout = TabulonML::Make(List());
-    payout->merge(_claim->milestonePayouts());
+    payout->merge(takeBookmarkPayouts());
     payout->merge(_claim->payoutOf(_story->id()));
 
     Sequence end(this);

@@ -81,11 +81,6 @@ const DialogSample inkBookSample("post_game_book_*", [] {
     InkBook::Make([](InkBook& book) { book.setInk(40); }, "post_game_book_" + open->key().string());
 });
 
-std::vector<int32_t> chapterTracks(const Map& data) {
-    const List* ids = data["reward_milestone_ids"].ifList();
-    return Helpers::ConvertToIntList(ids ? *ids : List());
-}
-
 bool isFirstRiggedGame() {
     return Helpers::settingInt(Constants::Settings::FTUERiggedProgression) == 1 &&
            Game::Me()->getRowSet("stats")->getOrCreate("games_played")->getInt("c") == 1;
@@ -151,6 +146,11 @@ bool InkBook::initData() {
 List InkBook::tutorials(std::string_view key) const {
     const List* names = (*data())[key].ifList();
     return names && Helpers::TutorialsAvailable(*names) ? *names : List();
+}
+
+std::vector<int32_t> InkBook::chapterTracks(const Map& data) {
+    const List* ids = data["reward_milestone_ids"].ifList();
+    return Helpers::ConvertToIntList(ids ? *ids : List());
 }
 
 void InkBook::showChapter(float fill) {

@@ -56,7 +56,8 @@ private:
 
     void onDestroyed() override;
     bool initData();
-    List tutorials(std::string_view key) const;  // of the row; empty when none of them is available
+    List tutorials(std::string_view key) const;                  // of the row; empty when none of them is available
+    static std::vector<int32_t> chapterTracks(const Map& data);  // ids
     void showChapter(float fill);
     void setFill(float fill);
     void whenAnswered(void (ModalPostGameProgressionBookBase::*next)());
@@ -71,9 +72,10 @@ private:
     void barFilled();
     void completeChapter();
     void followBook();
-    void emptyBar();
     void turnPage();
     void payOut();
+    void payBookmarks(Action next);
+    TabulonMLPtr takeBookmarkPayouts();
     void playChapterCompleteTutorials(Action next);
     void completeStory();
     void awaitTap(Action next);
@@ -110,7 +112,8 @@ private:
     std::shared_ptr<StoryClaim> _claim;
     std::optional<int32_t> _magicInkCollected;
     std::vector<TypeRowPtr> _chaptersList;
-    int32_t _chapter = 0;  // the active one
+    int32_t _chapter = 0;       // the active one
+    int32_t _chaptersPaid = 0;  // whose bookmarks have shown what they paid
     float _progressBarFillFinalAmount = 0;
     std::vector<Ref<ChickletProgressionMilestone>> _milestoneChicklets;
     bool _pastTheEnd = false, _endsStory = false, _endingOnly = false, _askedFor = false;

@@ -21,6 +21,11 @@ bool paysPastItsEnd(const Story& story) {
     return TypeSelect::Select("reward_milestones", story.id()) != nullptr;
 }
 
+TabulonMLPtr payoutIn(const std::map<int32_t, TabulonMLPtr>& payouts, int32_t id) {
+    auto paid = payouts.find(id);
+    return paid == payouts.end() ? TabulonML::Make(List()) : paid->second;
+}
+
 bool isDue(const TypeRow& recipe) {
     return Recipes::playerRow(recipe.id())->getInt("crafts") < 1 && recipe.getZML("req_ml")->canAfford();
 }
@@ -53,8 +58,8 @@ bool StoryClaim::isLeftOver(const Story& story) {
 void StoryClaim::claimTrack(int32_t id) {
     RewardMilestones track(id);
     if (track.claimableCount() == 0) return;
-    auto paid = [self = shared_from_this()](const ServerRequest& reply) {
-        if (reply.wasSuccessful()) self->_milestonePayouts->merge(Helpers::ServerRequestPayout(reply));
+    auto paid = [self = shared_from_this(), id](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) self->_trackPayouts[id] = Helpers::ServerRequestPayout(reply);
         self->answered();
     };
     if (track.claim(_story.ink(), paid) == RewardMilestones::Sent) ++_open;
@@ -87,13 +92,21 @@ void StoryClaim::whenAnswered(Action call) {
 }
 
 TabulonMLPtr StoryClaim::payoutOf(int32_t recipe) const {
-    auto paid = _chapterPayouts.find(recipe);
-    return paid == _chapterPayouts.end() ? TabulonML::Make(List()) : paid->second;
+    return payoutIn(_chapterPayouts, recipe);
+}
+
+TabulonMLPtr StoryClaim::payoutOfTrack(int32_t id) const {
+    return payoutIn(_trackPayouts, id);
+}
+
+TabulonMLPtr StoryClaim::milestonePayouts() const {
+    TabulonMLPtr all = TabulonML::Make(List());
+    for (auto& [track, payout] : _trackPayouts) all->merge(payout);
+    return all;
 }
 
 TabulonMLPtr StoryClaim::wholePayout() const {
-    TabulonMLPtr all = TabulonML::Make(List());
-    all->merge(_milestonePayouts);
+    TabulonMLPtr all = milestonePayouts();
     for (auto& [recipe, payout] : _chapterPayouts) all->merge(payout);
     return all;
 }

@@ -22,8 +22,9 @@ public:
     void whenAnswered(Action call);  // at once when it is
 
     // What the server has paid so far.
-    TabulonMLPtr payoutOf(int32_t recipe) const;  // of a chapter or the story
-    const TabulonMLPtr& milestonePayouts() const { return _milestonePayouts; }
+    TabulonMLPtr payoutOf(int32_t recipe) const;   // of a chapter or the story
+    TabulonMLPtr payoutOfTrack(int32_t id) const;  // of a chapter's bookmarks, or past the story's end
+    TabulonMLPtr milestonePayouts() const;         // of all tracks
     TabulonMLPtr wholePayout() const;
 
 private:
@@ -32,8 +33,7 @@ private:
     void answered();
 
     Story _story;
-    std::map<int32_t, TabulonMLPtr> _chapterPayouts;
-    TabulonMLPtr _milestonePayouts = TabulonML::Make(List());
+    std::map<int32_t, TabulonMLPtr> _chapterPayouts, _trackPayouts;
     int _open = 1;
     std::vector<Action> _waiting;
 };
