@@ -160,17 +160,22 @@ void resetEvent(CommandCall& call) {
     entry.mine(call)->set("has_reset", 1);
 }
 
-// In a round like his last one: more cards and a brighter light bring more.
-int32_t findsOfARound(CommandCall& call) {
-    constexpr int32_t onACard = 5;
+// On as many cards as in his last round, by the same light, or by the brightest that he may choose.
+int32_t findsOfARound(CommandCall& call, bool brightest) {
+    constexpr int32_t onACard = 6;
     TabulonRowPtr own = call.me().personal();
-    TypeRowPtr room = TypeSelect::Select("bingo_rooms", own->getInt("last_bingo_room"));
-    int32_t cards = std::max(1, own->getInt("last_bingo_card_amount"));
-    return room ? onACard * cards * placeOf(room, cards).multiplier() : 0;
+    TypeRowPtr last = TypeSelect::Select("bingo_rooms", own->getInt("last_bingo_room"));
+    if (!last) return 0;
+    int32_t cards = std::max(1, own->getInt("last_bingo_card_amount")), light = placeOf(last, cards).multiplier();
+    if (brightest)
+        for (const TypeRowPtr& room :
+             TypeSelect::Select("bingo_rooms")->where("group_id", "=", last->getInt("group_id"))->rows())
+            if (room->getZML("req_ml")->canAfford()) light = std::max(light, placeOf(room, cards).multiplier());
+    return onACard * cards * light;
 }
 
 // Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
-// and again. From then on nothing is sold that makes more of his finds.
+// and again. From then on nothing is sold that makes more of his finds; and where two rounds may do, none is offered.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
     TabulonRowPtr finds = call.me()["currencies"]->get(Constants::Currencies::EventItemId);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
@@ -185,7 +190,8 @@ const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
     }
     int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount");
     finds->set("all_found", !collects && left <= 0 ? 1 : 0);
-    finds->set("nearly_found", !collects && left <= findsOfARound(call) ? 1 : 0);
+    finds->set("nearly_found", !collects && left <= findsOfARound(call, false) ? 1 : 0);
+    finds->set("soon_found", !collects && left <= 2 * findsOfARound(call, true) ? 1 : 0);
 });
 
 const Command trackCommands[] = {

@@ -452,18 +452,20 @@ TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
     begin("settled");
     constexpr int32_t byCandlelight = 1, bySunrise = 5;
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    for (auto [finds, lastRoom, sold] :
-         {std::tuple(100, bySunrise, 0), {120, byCandlelight, 1}, {170, byCandlelight, 0}}) {
+    auto isSoldAt = [&](int32_t finds, int32_t lastRoom) {  // of 180
         server.setRow(me(), "personal", "", {{"last_bingo_room", lastRoom}, {"last_bingo_card_amount", 4}});
         server.setRow(me(), "currencies", "25", {{"amount", finds}});
         send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
-        EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(sold)) << finds << " of 180 in room " << lastRoom;
-    }
-    pass(2 * hour);  // until the one above is spent
+        return send("ShopBuy", {{"id", 125}})["code"] == Value(1);
+    };
+    EXPECT_FALSE(isSoldAt(100, bySunrise));
+    EXPECT_TRUE(isSoldAt(137, byCandlelight));
+    pass(2 * hour);  // until it is spent
     awaitEvent();
     openEvent();
     look("no booster", 1.5);
-    EXPECT_FALSE(Scene::current().find("booster/buy")) << "it would lead to a shop without one";
+    EXPECT_FALSE(Scene::current().find("booster/buy")) << "two rounds by a brighter light may find the rest";
+    EXPECT_FALSE(isSoldAt(170, byCandlelight));
 }
 
 TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
