@@ -84,7 +84,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     look("lobby");
     EXPECT_EQ(Reach::objectsAt("daub2/StateReady").size(), 1u);
     EXPECT_EQ(Reach::objectsAt("daub3/StateNotReady").size(), 1u);
-    EXPECT_EQ(textAt("toCall/count"), "26") << "these, and 24 balls";
+    EXPECT_EQ(textAt("toCall/count"), "24") << "as many balls as he has";
     enterClub();
     EXPECT_EQ(cells("Confirmed"), 10) << "two daubs had waited";
     look("hub");
