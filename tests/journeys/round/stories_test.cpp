@@ -46,7 +46,7 @@ protected:
         TypeSelect::Select("post_games", 1)->set("steps", "[10601,10606]");  // the others have journeys of their own
         TypeSelect::Select("post_games", 1)->set("told", "[]");
         arriveAfterRound(outcome);
-        int64_t purse = storedAmount(27);
+        int64_t purse = tokensOfTheBook();
         waitFor([&] { return dialog<Book>(); }, 60);
         return purse;
     }
@@ -100,23 +100,26 @@ protected:
         ASSERT_TRUE(dialog<ModalProgressionStoryUnlock>()) << "he taps on and on, and the book does not answer";
     }
     int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
-    int64_t level() { return stored("users")["level"].integer(); }
+    // A summary before it may bring a new level, and that one's tokens.
+    int64_t tokensOfTheBook() {
+        constexpr int64_t newLevel = 400;
+        return storedAmount(27) - newLevel * stored("users")["level"].integer();
+    }
     int64_t ink() { return std::lround(stored("crafting_recipes", "5100")["progress"].number()); }
 };
 }  // namespace
 
 TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
     begin();
-    constexpr int64_t newLevel = 400;  // the last summary, which comes before the ending, may bring one
     int64_t earned = 0;
     for (int round = 1; crafts(forest) == 0; ++round) {
         ASSERT_LE(round, 8);
-        int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12}), before = level();
+        int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12});
         run(1);
         EXPECT_EQ(std::atoi(textAt("bubble/words").c_str()), ink() - inkBefore);
         if (round == 1) look("ink", 1.3), look("restoring", 4.4);
         readOn();
-        earned += storedAmount(27) - purse - newLevel * (level() - before);
+        earned += tokensOfTheBook() - purse;
         if (crafts(forest) == 0) skipToNextRound();
     }
     EXPECT_EQ(earned, 2000 + 4 * 2 * 320 + (ink() - 320) / 40 * 320);
@@ -199,7 +202,7 @@ TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
     ASSERT_TRUE(awaits("+640"));
     look("payout", 1);
     EXPECT_TRUE(skipToNextRound());
-    EXPECT_EQ(storedAmount(27), purse + 640);
+    EXPECT_EQ(tokensOfTheBook(), purse + 640);
     EXPECT_TRUE(server.commands("CraftingRecipe").empty());
 }
 
@@ -263,13 +266,13 @@ TEST_F(StoryJourney, WhatAKilledGameHasLeftIsPaidOnceByTheNextRound) {
     int64_t purse = arriveAtBook();
     waitFor([&] { return crafts(5105) == 1; });
     restart();  // between the last chapter and the story
-    EXPECT_EQ(storedAmount(27), purse + 4 * 192);
+    EXPECT_EQ(tokensOfTheBook(), purse + 4 * 192);
     EXPECT_EQ(crafts(forest), 0);
 
     server.loseNextReply("CraftingRecipe");
     purse = arriveAtBook();
     seeEnding("made good");
-    EXPECT_EQ(storedAmount(27), purse + 2000);
+    EXPECT_EQ(tokensOfTheBook(), purse + 2000);
 }
 
 TEST_F(StoryJourney, AStoryThatAKilledGameHasLeftFullIsToldToItsEndInTheLobby) {
@@ -321,7 +324,7 @@ TEST_F(StoryJourney, ARefusedChapterPaysNothingAndEndsNoStory) {
     readOn();
     EXPECT_TRUE(skipToNextRound());
     EXPECT_EQ(crafts(5105), 0);
-    EXPECT_EQ(storedAmount(27), purse + 3 * 192);
+    EXPECT_EQ(tokensOfTheBook(), purse + 3 * 192);
 }
 
 TEST_F(StoryJourney, AWalkPaysItsBookmarksAndEndsAlsoAtAStar) {
