@@ -46,7 +46,7 @@ public:
     // For a book that has something to show.
     void enableInputBlocker();
     void disableInputBlocker();
-    void releaseObservers();                // which wait after a story's ending until the books have had their turn
+    static void releaseObservers();         // which wait after a story's ending until the books have had their turn
     void checkStorybookInteractionState();  // Play, a note why not, or neither
     const Text& storyUnlockSound() const { return _storyUnlockSound; }
     const Text& openSFX() const { return _openSFX; }

@@ -121,7 +121,7 @@ void Hub::handleBookSelected(int bookIndex) {
 
 void Hub::releaseObservers() {
     auto* observers = Context::Get<MainObservers>();
-    if (observers && std::exchange(*MainObservers::PauseOnAwake, false)) observers->unpause();
+    if (std::exchange(*MainObservers::PauseOnAwake, false) && observers) observers->unpause();
 }
 
 // Finding one's way

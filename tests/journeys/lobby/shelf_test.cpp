@@ -8,10 +8,10 @@
 #include "lobby/chrome/shared_lobby_footer.hpp"
 #include "lobby/hub/book_batches.hpp"
 #include "lobby/observers/main_observers.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
 namespace {
-class ShelfJourney : public Journey {
+class ShelfJourney : public RoundJourney {
 protected:
     static Vec2 middle() { return Scene::current().find("touchLayer")->worldRect().centre(); }
 
@@ -169,6 +169,14 @@ TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
     EXPECT_TRUE(shows("button_read"));
     EXPECT_EQ(server.commands("ProgressionFlagCleanseSeen").size(), 1u);
     EXPECT_EQ(server.commands("CraftingUnlock").size(), 1u);
+}
+
+TEST_F(ShelfJourney, WhoPlaysTheNextStoryAtOnceFindsALobbyThatWaitsForNothing) {
+    begin({.player = "settled", .rows = restored(5, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
+    waitFor([&] { return shows("button_play"); }, 30);
+    EXPECT_TRUE(playStory({.story = 6}));
+    run(2);
+    EXPECT_FALSE(*MainObservers::PauseOnAwake);
 }
 
 TEST_F(ShelfJourney, TapsHurryTheShowAndARefusedStampBlocksNothing) {

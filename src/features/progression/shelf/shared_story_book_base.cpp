@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/deferred.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -74,13 +75,12 @@ class Book::StateUnlock : public StateOf<Book> {
         Server::CraftingUnlock(_m->_story->id(), whileHere([this](const ServerRequest&) { _both.release(); }));
     }
 
-    // What comes next covers the shelf: first he sees his new book, and hears what Mr. Ombry has to say.
+    // What comes next covers the shelf: first he sees his new book, and hears what Mr. Ombry has to say. Who plays it
+    // at once has left by then, and no later lobby shall wait.
     void exit() override {
         constexpr double toBeSeen = 6;
         _m->lockTray(false);
-        _m->afterSeconds(toBeSeen, [book = _m] {
-            if (book->modal) book->modal->releaseObservers();
-        });
+        Game::DelayedCallback(ModalLobbyProgressionBase::releaseObservers, toBeSeen);
     }
 
     void decide() {
