@@ -68,6 +68,9 @@ protected:
         for (int glance = 0; glance < 160 && !shows(text); ++glance) run(0.25);
         return shows(text);
     }
+    bool chapterAwaitsTap() {  // also behind a lesson
+        return waitFor([&] { return !robot.tap("DialogTapBlocker", 0) && bookAwaitsTap(); }, 40);
+    }
     void tapOn() {
         EXPECT_TRUE(waitFor(bookAwaitsTap, 40));
         tap("advance");
@@ -210,11 +213,20 @@ TEST_F(StoryJourney, AFullChapterPaysItsBookmarksAndStaysUntilHeHasRead) {
     beginWithInk(135, 2);
     arriveAtBook({.cards = 4, .rows = 8});
     ASSERT_TRUE(awaits("+384"));
-    auto waitsForHim = [&] { return !robot.tap("DialogTapBlocker", 0) && bookAwaitsTap(); };
-    ASSERT_TRUE(waitFor(waitsForHim, 40));
+    ASSERT_TRUE(chapterAwaitsTap());
     look("whole", 15);
     EXPECT_TRUE(bookAwaitsTap());
     EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
+}
+
+TEST_F(StoryJourney, WhatARoundBringsPastTheEndIsPaidWithIt) {
+    beginWithInk(316, 4);
+    arriveAtBook({.cards = 4, .rows = 12});
+    ASSERT_EQ((ink() - 320) / 40, 1);
+    ASSERT_TRUE(chapterAwaitsTap());
+    run(1);
+    tapOn();
+    EXPECT_TRUE(awaits("+2,320"));
 }
 
 TEST_F(StoryJourney, AChapterIsNotCalledFullWhileADropIsMissing) {

@@ -247,6 +247,7 @@ void InkBook::completeStory() {
     setLayer(CanvasManager::Layer::TopMost);
     TabulonMLPtr payout = TabulonML::Make(List());
     payout->merge(takeBookmarkPayouts());
+    payout->merge(_claim->payoutOfTrack(_story->id()));  // this round's ink may reach past the end
     payout->merge(_claim->payoutOf(_story->id()));
 
     Sequence end(this);
