@@ -536,6 +536,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     EXPECT_FALSE(Helpers::findByPath("tabs/powers/filmDot"));
     tapText("button_show_me");
     look("web store");
+    EXPECT_TRUE(shows("button_collect"));
     ASSERT_EQ(opened().size(), 1u);
     EXPECT_EQ(opened()[0]["address"].text(), "https://store.marigale.example/gift?player=" + Game::Me()->id().string());
 
