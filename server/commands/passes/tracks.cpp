@@ -175,7 +175,8 @@ int32_t findsOfARound(CommandCall& call, bool brightest) {
 }
 
 // Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
-// and again. From then on nothing is sold that makes more of his finds; and where two rounds may do, none is offered.
+// and again. From then on nothing is sold that makes more of his finds. None is offered where two such rounds may do,
+// or a single one by the brightest light.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
     TabulonRowPtr finds = call.me()["currencies"]->get(Constants::Currencies::EventItemId);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
@@ -188,10 +189,10 @@ const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
         last = free.back();
         collects = call.me()["premium_milestone"]->getOrCreate(tiers.id())->getBool(CollectorEditionBought);
     }
-    int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount");
+    int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount"), next = findsOfARound(call, false);
     finds->set("all_found", !collects && left <= 0 ? 1 : 0);
-    finds->set("nearly_found", !collects && left <= findsOfARound(call, false) ? 1 : 0);
-    finds->set("soon_found", !collects && left <= 2 * findsOfARound(call, true) ? 1 : 0);
+    finds->set("nearly_found", !collects && left <= next ? 1 : 0);
+    finds->set("soon_found", !collects && left <= std::max(2 * next, findsOfARound(call, true)) ? 1 : 0);
 });
 
 const Command trackCommands[] = {

@@ -452,19 +452,27 @@ TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
     begin("settled");
     constexpr int32_t byCandlelight = 1, bySunrise = 5;
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    auto isSoldAt = [&](int32_t finds, int32_t lastRoom) {  // of 180
+    auto find = [&](int32_t finds, int32_t lastRoom) {  // of 180
         server.setRow(me(), "personal", "", {{"last_bingo_room", lastRoom}, {"last_bingo_card_amount", 4}});
         server.setRow(me(), "currencies", "25", {{"amount", finds}});
         send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
+    };
+    auto isSoldAt = [&](int32_t finds, int32_t lastRoom) {
+        find(finds, lastRoom);
         return send("ShopBuy", {{"id", 125}})["code"] == Value(1);
     };
+    find(20, byCandlelight);
+    awaitEvent();
+    openEvent();
+    run(1.5);
+    EXPECT_TRUE(Scene::current().find("booster/buy")) << "he has six more rounds to play";
+    back();
     EXPECT_FALSE(isSoldAt(100, bySunrise));
     EXPECT_TRUE(isSoldAt(137, byCandlelight));
     pass(2 * hour);  // until it is spent
-    awaitEvent();
-    openEvent();
+    tapEventsCard();
     look("no booster", 1.5);
-    EXPECT_FALSE(Scene::current().find("booster/buy")) << "two rounds by a brighter light may find the rest";
+    EXPECT_FALSE(Scene::current().find("booster/buy")) << "one round by a brighter light may find the rest";
     EXPECT_FALSE(isSoldAt(170, byCandlelight));
 }
 
