@@ -217,6 +217,10 @@ TEST_F(StoryJourney, AFullChapterPaysItsBookmarksAndStaysUntilHeHasRead) {
     look("whole", 15);
     EXPECT_TRUE(bookAwaitsTap());
     EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
+    tapOn();
+    ASSERT_TRUE(chapterAwaitsTap());
+    look("the next chapter", 15);
+    EXPECT_TRUE(bookAwaitsTap());
 }
 
 TEST_F(StoryJourney, WhatARoundBringsPastTheEndIsPaidWithIt) {

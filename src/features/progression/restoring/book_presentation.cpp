@@ -192,6 +192,7 @@ void InkBook::followBook() {
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
     ++_chapter;
+    _isNewPage = true;
     showChapter(0);
     _book->doPageTurn().onComplete([this] {
         quip(*_heroQuips, 3);  // later, the payout or the way out would cut it short
@@ -205,8 +206,10 @@ void InkBook::turnPage() {
 // The way out
 
 void InkBook::payOut() {
-    payBookmarks(
-        [this] { Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); }); });
+    payBookmarks([this] {
+        Action leave = [this] { tryAnimateOut([this] { close(); }); };
+        _isNewPage ? awaitTap(leave) : void(Sequence(this).wait(_restAfterBar / 3).call(leave));
+    });
 }
 
 // While they can be seen: before the page turns, and at the end.

@@ -116,6 +116,7 @@ private:
     int32_t _chaptersPaid = 0;  // whose bookmarks have shown what they paid
     float _progressBarFillFinalAmount = 0;
     std::vector<Ref<ChickletProgressionMilestone>> _milestoneChicklets;
+    bool _isNewPage = false;  // he has yet to read it
     bool _pastTheEnd = false, _endsStory = false, _endingOnly = false, _askedFor = false;
     bool _onlyEndingDue = false;  // the game was ended between the last chapter and the story's own reward
     bool _itemsTweened = false, _progressionMapComplete = false;  // tutorials read them
