@@ -1,5 +1,7 @@
 #include "features/minigames/games/mini_game_invoker.hpp"
 
+#include <algorithm>
+
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/deferred.hpp"
@@ -77,8 +79,9 @@ class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
         Action play = whileHere([this] { toState<StateIdle>()->playMiniGame(); });
         ContextObservers::whenIdle(play);
         Game::DelayedCallback(
-            [play] {
-                if (MonoModal::OpenModals().empty()) play();
+            [play, before = MonoModal::OpenModals()] {
+                auto isNew = [&](auto& dialog) { return std::ranges::count(before, dialog) == 0; };
+                if (std::ranges::none_of(MonoModal::OpenModals(), isNew)) play();
             },
             patience);
     }
