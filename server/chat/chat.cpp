@@ -356,9 +356,11 @@ void Chat::passOn(Guest& guest, const Map& message) {
     if (cmd == "HI") waveBack(guest, regulars, "HIB");
 }
 
-// Who only goes over to another of his devices, or comes back from a moment away, has been welcomed.
-void Chat::welcome(Guest& guest, const std::vector<Regular>& friends) {
-    constexpr int64_t aWhile = 3 * 60 * 60;
+// Who only goes over to another of his devices, or comes back from a moment away, has been welcomed. At the same hour
+// he meets the same regulars, and each of them says hello on one day in three.
+void Chat::welcome(Guest& guest, std::vector<Regular> friends) {
+    constexpr int64_t aWhile = 3 * 60 * 60, aDay = 24 * 60 * 60;
+    std::erase_if(friends, [](const Regular& regular) { return 3 * regular.chance(now() / aDay, "hello") > 1; });
     auto last = _welcomed.find(guest.player);
     if (last != _welcomed.end() && now() < last->second + aWhile) return;
     if (waveBack(guest, friends, "HI")) _welcomed[guest.player] = now();

@@ -80,7 +80,7 @@ private:
     void keep(const Room& room);
     // Only he hears it, in the place of his line.
     void hint(Guest& guest, const Room& room, std::string_view textKey) const;
-    void welcome(Guest& guest, const std::vector<Regular>& friends);
+    void welcome(Guest& guest, std::vector<Regular> friends);
     bool waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd);  // false: none of them is in
     Value columns(int64_t player, const char* rowSet) const;
 

@@ -1,5 +1,7 @@
 #include "server/chat/small_talk.hpp"
 
+#include <algorithm>
+
 #include "base/text/pattern.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -41,13 +43,22 @@ std::vector<Regular> SmallTalk::speakers(int64_t club, int64_t moment) const {
     return here;
 }
 
-// In their order, so that each comes by before one comes again. A club has so many that who looks in at the same hour
-// every day reads others for a week.
+// Each comes by before one comes again, and then in other company: one quarter of them after the other, but those of a
+// quarter in another order each time. A club has so many that nobody reads one twice in a week.
 Value SmallTalk::text(std::string_view place, int64_t nth) const {
     std::vector<const Value*> texts;
     for (auto& [id, row] : _definitions.rows("_small_talk"))
         if (row["place"] == Value(place)) texts.push_back(&row["text"]);
-    return texts.empty() ? Value() : Json::read(texts[static_cast<size_t>(nth) % texts.size()]->text());
+    if (texts.empty()) return {};
+
+    int64_t count = std::ssize(texts), turn = nth / count;
+    std::vector<std::pair<double, const Value*>> order;
+    for (int64_t i = 0; i < count; ++i) {
+        double drawn = Regular::all().front().chance(turn, "text " + std::to_string(i));
+        order.emplace_back(static_cast<double>(4 * i / count) + drawn, texts[static_cast<size_t>(i)]);
+    }
+    std::ranges::sort(order);
+    return Json::read(order[static_cast<size_t>(nth % count)].second->text());
 }
 
 bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
@@ -57,7 +68,7 @@ bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
 
 std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) const {
     constexpr int64_t most = 5, linesToAnInvitation = 12;
-    int64_t every = club ? 3600 : 270, within = club ? 3600 : 90;
+    int64_t every = club ? 4 * 3600 : 270, within = club ? every : 90;
     std::vector<Map> lines;
     for (int64_t nth = std::max(from / every, until / every - most); nth <= until / every; ++nth) {
         int64_t start = nth * every;

@@ -8,7 +8,7 @@
 #include "server/store/stored_objects.hpp"
 
 // What the regulars say in the chat, so that it is never silent at home: written lines only, from a table, at moments
-// that follow from the clock. In the room for everybody one comes every three to six minutes, in a club one an hour,
+// that follow from the clock. In the room for everybody one comes every three to six minutes, in a club a few a day,
 // from somebody who is in. Now and then one invites everybody to his shelf. Nothing of it is kept; asking twice gives
 // the same.
 //

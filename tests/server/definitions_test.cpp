@@ -270,3 +270,19 @@ TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {
             EXPECT_GE(item["end_time"].integer(), now);
         }
 }
+
+// Whoever plays by the brightest light still has something to find on most of its days.
+TEST_F(DefinitionsTest, NoEventIsUsedUpInOneSitting) {
+    constexpr int64_t findsOfARound = 4 * 6 * 5, rounds = 8;  // on four cards by Sunrise, with nothing missed
+    DesktopFolder home(".");
+    Definitions definitions(home);
+    for (auto& [id, event] : definitions.rows("lo_reward_milestones")) {
+        Value track = event["reward_milestone"];
+        const Value tiers = Json::read(Convert::text(definitions.rows("premium_milestone")[id]["milestones_free"]));
+        if (tiers.ifList()) track = tiers.ifList()->items().back();
+        int64_t last = 0;
+        for (auto& [step, target] : definitions.rows("reward_milestone_targets"))
+            if (target["reward_milestone"] == track) last = std::max(last, target["target"].integer());
+        EXPECT_GE(last, rounds * findsOfARound) << "event " << id.view();
+    }
+}

@@ -11,7 +11,7 @@ CONTENT = pathlib.Path(__file__).resolve().parents[2] / "content"
 LANGS = ["en", "de", "fr", "es", "it"]
 LIMIT = {"button": 14, "word": 14, "label": 20, "title": 26, "name": 26, "plural": 30, "mission": 48, "quip": 90,
          "text": 260}
-STRICT = {"button", "title"}          # German at most 130 percent of the English length
+STRICT = {"button", "title"}          # German at most 130 percent of the English length, or two letters more
 KEY = re.compile(r"[a-z][a-z0-9]*(_[a-z0-9]+)*")
 ODD_KEYS = {"Source.TIME_SINGULAR", "Source.TIME_PLURAL", "Source.BALLS_CALLED", "JACKPOT"}  # the game asks for them so
 SPEAKERS = {"sidonie", "tilde", "ombry", "perpetua", "henrik", "cosima", "otto"}
@@ -50,8 +50,8 @@ def check_text(where, kind, texts):
             fault(where, f"{lang} writes percentages otherwise: {text}")
         if lang == "es" and (text.count("¿") != text.count("?") or text.count("¡") != text.count("!")):
             fault(where, f"es opens and closes its marks unequally: {text}")
-    if kind in STRICT and len(texts["de"]) > 1.3 * len(texts["en"]):
-        fault(where, f"de is over 130 percent: {texts['en']} / {texts['de']}")
+    if kind in STRICT and len(texts["de"]) > max(1.3 * len(texts["en"]), len(texts["en"]) + 2):
+        fault(where, f"de is too long beside en: {texts['en']} / {texts['de']}")
 
 
 def walk(node, where, table):

@@ -228,8 +228,9 @@ Contest::Tiers::Tiers(const TypeRow& type, int64_t players) {
     for (const TypeRowPtr& tier :
          TypeSelect::Select("tiered_rewards")->where("group_id", "=", type.getInt("reward_id"))->sort("rank")) {
         bool share = tier->getString("cohort_method") == "Percent";
-        _all.push_back({tier->id(), share ? std::lround(100 * tier->getFloat("cohort_max")) * players / 100
-                                          : tier->getInt("cohort_max")});
+        int64_t last =
+            share ? std::lround(100 * tier->getFloat("cohort_max")) * players / 100 : tier->getInt("cohort_max");
+        _all.push_back({tier->id(), std::max<int64_t>(last, 1)});
     }
 }
 

@@ -49,7 +49,7 @@ public:
     bool rises(const Standings::Line& line) const;  // at the end, to the next league
 
     // The rows of "tiered_rewards", the best first, each with the last place that wins it. Shares are those of whoever
-    // has played. Who has no point yet is in the last one, wherever he stands.
+    // has played, and have room for the first at least. Who has no point yet is in the last one, wherever he stands.
     struct Tier {
         int32_t id;
         int64_t lastPlace;
@@ -59,8 +59,11 @@ public:
         Tiers(const TypeRow& type, int64_t players);
         const Tier* of(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : &_all.back(); }
         const Tier* wonBy(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : nullptr; }
-        const Tier* above(const Tier& tier) const { return &tier == &_all.front() ? nullptr : &tier - 1; }
-        const Tier* below(const Tier& tier) const { return &tier == &_all.back() ? nullptr : &tier + 1; }
+        // While few have played, some have no place: the next is the one that its place wins.
+        const Tier* above(const Tier& tier) const {
+            return &tier == &_all.front() ? nullptr : at((&tier - 1)->lastPlace);
+        }
+        const Tier* below(const Tier& tier) const { return &tier == &_all.back() ? nullptr : at(tier.lastPlace + 1); }
 
     private:
         const Tier* at(int64_t place) const;  // none behind the last

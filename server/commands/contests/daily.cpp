@@ -19,7 +19,10 @@ struct DailyField {
           tiers(contest.type(), players),
           tier(tiers.of(mine)) {}
 
-    int64_t percent(int64_t place) const { return std::min<int64_t>(100, (100 * place + players - 1) / players); }
+    // The first is within the first hundredth, however few have played.
+    int64_t percent(int64_t place) const {
+        return place == 1 ? 1 : std::min<int64_t>(100, (100 * place + players - 1) / players);
+    }
     std::vector<Line> at(int64_t place) { return place < 1 ? std::vector<Line>() : standings.lines(place, 1); }
     // What the standings find a line's neighbours by.
     static Line seat(const std::optional<Line>& line, int64_t place) {

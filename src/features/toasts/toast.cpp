@@ -133,13 +133,13 @@ void Toast::findPlace(double seconds) {
 void Toast::onFrame() {
     MonoStateMachine::onFrame();
     if (Showing() != this) return;
-    _shownFor += Clock::current().frameTime();
+    if (ModalScreenTransition::isAway()) _shownFor += Clock::current().frameTime();
     if (!_seen && !mayCome()) giveWay();
 }
 
 // It is the first to come back.
 void Toast::giveWay() {
-    constexpr double fading = 0.2, aLook = 2.4;
+    constexpr double fading = 0.2, aLook = 1;
     _motion.kill();
     _dialogs = {};
     _cutShort = true;

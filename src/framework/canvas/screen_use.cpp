@@ -123,7 +123,7 @@ Rect ScreenUse::freePlace(const Rect& wish, float leastScale) const {
     Rect best = placeFor(wish);
     for (float scale = step; scale >= leastScale && !isFree(best); scale *= step) {
         Rect smaller = placeFor(Rect::at(wish.position(), wish.size() * scale));
-        if (isFree(smaller) || (coverage(smaller) < aSliver && coverage(best) >= aSliver)) best = smaller;
+        if (isFree(smaller) || (coverage(best) >= aSliver && coverage(smaller) < coverage(best) / 2)) best = smaller;
     }
     return best;
 }

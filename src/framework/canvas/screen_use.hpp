@@ -17,8 +17,8 @@ public:
     explicit ScreenUse(const Object& popUp);  // what belongs to it does not count
 
     // An area of this size that covers nothing, as near to the wish as there is one, but rather on open ground close by
-    // than on a panel; else where it covers least. What may shrink to `leastScale` does so where only a smaller one
-    // finds that.
+    // than on a panel; else where it covers least. What may shrink to `leastScale` does so where a smaller one
+    // finds that, or covers less than half as much.
     Rect freePlace(const Rect& wish, float leastScale = 1) const;
     // How much something would cover if it lay there: the share of each button, word and face, in all.
     float coverage(const Rect& area) const;

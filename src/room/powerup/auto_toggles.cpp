@@ -4,6 +4,7 @@
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row_set.hpp"
@@ -58,6 +59,15 @@ int32_t tutorialCount(const Text& tutorial, std::string_view column) {
 
 SharedAutoPlayToggle* SharedAutoPlayToggle::Make() {
     return Helpers::Create<SharedAutoPlayToggle>("shared/SharedAutoPlayToggle");
+}
+
+// After a round it comes up where he has just tapped to go on, and may tap again before he looks.
+void SharedAutoPlayToggle::onStarted() {
+    SharedToggle::onStarted();
+    if (!Game::inRound()) return;
+    Ref<Button> button = object().get<Button>();
+    button->setEnabled(false);
+    afterSeconds(1.5, [button] { button->setEnabled(true); });
 }
 
 bool SharedAutoPlayToggle::getServerState() {

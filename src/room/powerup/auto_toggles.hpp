@@ -20,6 +20,7 @@ public:
     bool showTutorialOnToggle = true;
 
 protected:
+    void onStarted() override;
     bool getServerState() override;
     void saveToServer() override;
 

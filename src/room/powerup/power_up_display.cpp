@@ -187,14 +187,13 @@ void PowerUpDisplay::tapAutoPowerUp() {
 }
 
 void PowerUpDisplay::sayWhoFires() {
-    say(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off");
+    say(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off", 0.7f);
 }
 
-// Small enough for the panel: beside it lie numbers that he is about to daub.
-void PowerUpDisplay::say(const char* text) {
+void PowerUpDisplay::say(const char* text, float scale) {
     SharedQuickPopUp::Make(
         object().toWorld({}), StringLocalized(text).value(),
-        {.yOffset = 75, .duration = 1.5f, .scale = 0.55f, .textColor = SharedQuickPopUp::ColoredText::Green});
+        {.yOffset = 75, .duration = 1.5f, .scale = scale, .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 
 void PowerUpDisplay::updateAutoPowerupDisplay() {

@@ -59,7 +59,8 @@ private:
     bool mayFire() const;
     bool hidesPrize() const;
     bool comesTooLate() const;
-    void say(const char* text);
+    // As large as the panel allows: beside it lie numbers that he is about to daub.
+    void say(const char* text, float scale = 0.55f);
     void becomeReady();
     void showNextDraw();
     void handleBankedPowerUp(float progress);

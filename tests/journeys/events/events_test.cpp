@@ -212,6 +212,7 @@ TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
     };
     EXPECT_EQ(featured(), next);
     look("strip");
+    EXPECT_TRUE(Scene::current().find("StatePreview/beginsIn"));
     waitFor([&] { return featured() == old; });
 
     openList();
@@ -367,7 +368,7 @@ TEST_F(EventsJourney, APaidRowIsWorthAtLeastItsMoneyInTokens) {
     constexpr int editionInTokens = 17'000, firstStep = 300;
     begin("settled");
     int64_t due = purse;
-    for (auto [firstTier, secondTier, missing] : {std::tuple(180, 360, 0), {4, 0, editionInTokens - firstStep}}) {
+    for (auto [firstTier, secondTier, missing] : {std::tuple(180, 450, 0), {4, 0, editionInTokens - firstStep}}) {
         awaitEvent();
         change("premium_milestone", "7", {{"collector_edition_bought", 1}});
         change("reward_milestones", "13075", {{"last_claim", firstTier}});
@@ -383,11 +384,11 @@ TEST_F(EventsJourney, APaidRowIsWorthAtLeastItsMoneyInTokens) {
 TEST_F(EventsJourney, WhatWasNotClaimedIsHandedOverAfterTheEvent) {
     begin("settled");
     awaitEvent();
-    change("currencies", std::to_string(finds), {{"amount", 190}});  // all of the first tier, and a step of the second
+    change("currencies", std::to_string(finds), {{"amount", 215}});  // all of the first tier, and a step of the second
     restart(week);
     awaitEvent();
     EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
-    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 100);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 200);
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 
@@ -442,7 +443,7 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
     EXPECT_TRUE(waitFor([&] { return textAt("logo/redDot/count") == "!"; })) << "the third waits to be claimed";
 
     Clock::current().setSecondsPerFrame(1.0 / 40);  // a slow phone
-    openRewards(150);
+    openRewards(500);
     run(0.5);
     EXPECT_TRUE(Scene::current().find("tiers/gold/StateOn")) << "the row stands at its end";
 }
@@ -452,37 +453,38 @@ TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
     begin("settled");
     constexpr int32_t byCandlelight = 1, bySunrise = 5;
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    auto find = [&](int32_t finds, int32_t lastRoom) {  // of 180
+    auto find = [&](int32_t finds, int32_t lastRoom) {  // of 960
         server.setRow(me(), "personal", "", {{"last_bingo_room", lastRoom}, {"last_bingo_card_amount", 4}});
         server.setRow(me(), "currencies", "25", {{"amount", finds}});
+        server.setRow(me(), "reward_milestones", std::to_string(track), {{"last_claim", 0}});
         send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
     };
     auto isSoldAt = [&](int32_t finds, int32_t lastRoom) {
         find(finds, lastRoom);
         return send("ShopBuy", {{"id", 125}})["code"] == Value(1);
     };
-    find(20, byCandlelight);
+    find(800, byCandlelight);
     awaitEvent();
     openEvent();
     run(1.5);
     EXPECT_TRUE(Scene::current().find("booster/buy")) << "he has six more rounds to play";
     back();
-    EXPECT_FALSE(isSoldAt(100, bySunrise));
-    EXPECT_TRUE(isSoldAt(137, byCandlelight));
+    EXPECT_FALSE(isSoldAt(880, bySunrise));
+    EXPECT_TRUE(isSoldAt(917, byCandlelight));
     pass(2 * hour);  // until it is spent
     tapEventsCard();
     look("no booster", 1.5);
     EXPECT_FALSE(Scene::current().find("booster/buy")) << "one round by a brighter light may find the rest";
-    EXPECT_FALSE(isSoldAt(170, byCandlelight));
+    EXPECT_FALSE(isSoldAt(950, byCandlelight));
 }
 
 TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     pass(week);
     begin("settled");
-    openRewards(180);
+    openRewards(960);
     EXPECT_FALSE(shows("event_all_found"));
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    EXPECT_EQ(send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", 180}})["code"], Value(1));
+    EXPECT_EQ(send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", 960}})["code"], Value(1));
     EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(0)) << "finds that count twice";
     back();
     run(1);
@@ -514,7 +516,8 @@ TEST_F(EventsJourney, WhoHasFoundAllIsNotSentAwayFromHisLastReward) {
     pass(week);
     begin("settled");
     awaitEvent();
-    change("currencies", std::to_string(finds), {{"amount", 180}, {"all_found", 1}});
+    change("currencies", std::to_string(finds), {{"amount", 960}, {"all_found", 1}});
+    EXPECT_FALSE(Scene::current().find("logo/done"));
     openEvent();
     look("his last reward", 1);
     EXPECT_FALSE(shows("event_to_the_books"));
@@ -523,12 +526,15 @@ TEST_F(EventsJourney, WhoHasFoundAllIsNotSentAwayFromHisLastReward) {
     tap("playTab");
     look("all found", 1);
     EXPECT_TRUE(shows("event_to_the_books"));
+    for (int often = 0; often < 2; ++often) back(), run(0.6);
+    look("lobby");
+    EXPECT_TRUE(Scene::current().find("logo/done"));
 }
 
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
     using Step = ChickletPremiumMilestoneTargetV2;
     begin("settled");
-    openRewards(200);
+    openRewards(250);
     look("bronze", 1.5);
     claimAt<Step>(8, "free/StateReady/claim");
     collect();
@@ -552,10 +558,10 @@ TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
     // One tap also brings what the tier before owes.
     claimAt<Step>(1, "paid/StateReady/claim");
     collect();
-    EXPECT_EQ(lastClaim(13071), 192);
-    EXPECT_EQ(lastClaim(13076), 192);
+    EXPECT_EQ(lastClaim(13071), 240);
+    EXPECT_EQ(lastClaim(13076), 240);
     EXPECT_EQ(lastClaim(13075), 180);
-    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 300 + 900 + 13'500);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 600 + 900 + 13'500);
 }
 
 TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
@@ -564,17 +570,17 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     awaitEvent();
     change("premium_milestone", "7", {{"tiers_completed", 3}, {"collector_edition_bought", 1}});
     for (auto [track, claimed] :
-         {std::pair(13070, 180), {13071, 360}, {13072, 540}, {13075, 180}, {13076, 360}, {13077, 540}})
+         {std::pair(13070, 180), {13071, 450}, {13072, 990}, {13075, 180}, {13076, 450}, {13077, 990}})
         change("reward_milestones", std::to_string(track), {{"last_claim", claimed}});
-    openRewards(630);
+    openRewards(1080);
     tap("looping/frame/StateReady");
     collect();
-    EXPECT_EQ(lastClaim(13077), 620) << "both times at once";
+    EXPECT_EQ(lastClaim(13077), 1070) << "both times at once";
     look("loop");
     EXPECT_FALSE(isDue());
     EXPECT_EQ(storedAmount(tokens), purse + 600);
 
-    change("currencies", std::to_string(finds), {{"amount", 700}});
+    change("currencies", std::to_string(finds), {{"amount", 1150}});
     MonoModal::CloseAll();
     for (int visit = 0; visit < 2; ++visit) {
         tapEventsCard();
@@ -588,7 +594,7 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     EXPECT_TRUE(isDue());
     collect();
     EXPECT_FALSE(isDue()) << "it came while he was back already";
-    EXPECT_TRUE(shows("700/740"));
+    EXPECT_TRUE(shows("1,150/1,190"));
 }
 
 TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
@@ -596,14 +602,14 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
     begin("settled");
     awaitEvent();
     change("premium_milestone", "7", {{"tiers_completed", 2}});
-    openRewards(540);
+    openRewards(990);
     run(1.5);
     server.refuseNext("RewardMilestonesClaim");
     claimAt<Step>(8, "free/StateReady/claim");
     collect();  // what the earlier tiers have owed
     dismiss();
     look("refused");
-    EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 9000);
     EXPECT_EQ(lastClaim(13072), 0);
 
     claimAt<Step>(8, "free/StateReady/claim");
@@ -622,7 +628,7 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
 TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
     using Step = ChickletPremiumMilestoneTargetV2;
     begin("settled");
-    openRewards(360);
+    openRewards(450);
     run(1.5);
     server.delayNextReply("RewardMilestonesClaim", 2);
     claimAt<Step>(8, "free/StateReady/claim");
@@ -639,7 +645,7 @@ TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
     ASSERT_TRUE(all<SharedLiveopProgressPanelV2>().at(0)->animationStarted());
     Helpers::reloadContext();
     look("left", 4);
-    EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 9000);
 }
 
 TEST_F(EventsJourney, WhoComesBackDuringTheClaimThatEndsATierPlaysOnInTheNext) {
@@ -675,19 +681,19 @@ TEST_F(EventsJourney, AClaimThatOutlastsItsEventIsStillHandedOver) {
 TEST_F(EventsJourney, ARoundThatPassesSeveralTargetsOpensThemAll) {
     pass(week);
     begin("settled");
-    arriveAtTrack(30, 90);
+    arriveAtTrack(30, 130);
     film("several", 5, 6);
     std::vector<int32_t> open;
     for (auto* item : all<ChickletPremiumMilestoneTarget>())
         if (item->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>()) open.push_back(item->target());
-    EXPECT_EQ(open, (std::vector{4, 12, 24, 40, 60, 84}));
+    EXPECT_EQ(open, (std::vector{4, 12, 24, 40, 60, 120}));
     waitFor([] { return !trackShows(); });
 }
 
 TEST_F(EventsJourney, ARoundMayFinishTheTrack) {
     pass(week);
     begin("settled");
-    arriveAtTrack(150, 190);
+    arriveAtTrack(900, 970);
     film("last", 3.6, 3);
     EXPECT_TRUE(
         all<ChickletPremiumMilestoneTarget>().at(8)->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>());
@@ -696,24 +702,24 @@ TEST_F(EventsJourney, ARoundMayFinishTheTrack) {
 
 TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
     begin("settled");
-    arriveAtTrack(140, 195);
-    EXPECT_EQ(textAt("gained"), "x55");
+    arriveAtTrack(140, 245);
+    EXPECT_EQ(textAt("gained"), "x105");
     EXPECT_EQ(textAt("count/need"), std::to_string(144 - 112));
-    waitFor([&] { return textAt("count/need") == std::to_string(184 - 180); });
+    waitFor([&] { return textAt("count/need") == std::to_string(210 - 180); });
     film("crossing", 3, 3);
-    waitFor([&] { return textAt("count/have") == "3/"; });
-    EXPECT_EQ(textAt("count/need"), std::to_string(204 - 192));
+    waitFor([&] { return textAt("count/have") == "5/"; });
+    EXPECT_EQ(textAt("count/need"), std::to_string(270 - 240));
     waitFor([] { return !trackShows(); });
 }
 
 TEST_F(EventsJourney, WhoHasNoCollectorsEditionSeesTheLastBarStayFull) {
     begin("settled");
-    arriveAtTrack(530, 560);
+    arriveAtTrack(980, 1010);
     EXPECT_EQ(textAt("gained"), "x30");
     waitFor([] { return !Reach::objectsAt("final").empty(); });
     look("all found", 0.6);
     EXPECT_EQ(textAt("step/number"), "9");
-    EXPECT_EQ(textAt("count/have"), "36/");
+    EXPECT_EQ(textAt("count/have"), "60/");
 }
 
 TEST_F(EventsJourney, ATiersBarsFillOneAfterTheOther) {

@@ -43,16 +43,16 @@ TEST_F(TracksJourney, AnEventPaysEachTargetOnceTierByTier) {
     EXPECT_EQ(claim("13070, 13075", 12), -1) << "not bought";
     EXPECT_EQ(claim("13080", 12), -1) << "another event's";
     EXPECT_EQ(claim("13070, 13070", 13), 200);
-    collect(200);
-    EXPECT_EQ(claim("13071", 184), -1) << "the tier before is not complete";
-    EXPECT_EQ(claim("13070", 200), 4200);
+    collect(230);
+    EXPECT_EQ(claim("13071", 210), -1) << "the tier before is not complete";
+    EXPECT_EQ(claim("13070", 230), 4200);
     server.setRow(me(), "premium_milestone", "7", {{"collector_edition_bought", 1}});
-    EXPECT_EQ(claim("13071, 13076, 13075", 184), 100 + 300 + 13500);
+    EXPECT_EQ(claim("13071, 13076, 13075", 210), 200 + 300 + 13500);
 
     restart(7 * day);
     run(1);
-    collect(200);
-    EXPECT_EQ(claim("13071", 192), -1) << "last week's";
+    collect(250);
+    EXPECT_EQ(claim("13071", 240), -1) << "last week's";
     restart(63 * day);
     run(1);
     collect(4);

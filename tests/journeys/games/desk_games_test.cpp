@@ -239,7 +239,7 @@ TEST_F(DeskGamesJourney, AllPotionsAreRepeated) {
     server.loseNextReply("MiniGameEnd");
     look("won", 2.5);
     claim();
-    expectEnd(400);
+    expectEnd(800);
     play();
 }
 

@@ -371,7 +371,18 @@ TEST_F(PuzzlesJourney, WhoHasLeftBeforeTheLobbySeesHisPiecesArriveWhenHeComesBac
     EXPECT_TRUE(waitFor([] {
         return Scene::current().findComponent<SharedPuzzle>() && ModalScreenTransition::isAway();
     })) << "the curtain hides them, and takes longer for it";
+    EXPECT_GE(Scene::current().findComponent<SharedPuzzle>()->object().worldRect().x, PlatformProfile::current().width)
+        << "they fly behind it";
     EXPECT_EQ(storedAmount(pieces), 0);
+}
+
+TEST_F(PuzzlesJourney, WhoFindsTheLastPieceHasALookAtThePicture) {
+    beginWithout(1, 0);
+    giveRow("currencies", pieces, {{"amount", 1}});
+    send("EmptyRequest");
+    waitFor([&] { return shows(StringLocalized("progress_of", {20, 20}).value()); });
+    run(2);
+    EXPECT_TRUE(Scene::current().findComponent<SharedPuzzle>());
 }
 
 TEST_F(PuzzlesJourney, LongGroupsFillSeveralPagesAndTheLastHasTheReward) {

@@ -148,7 +148,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                   {"LiveOpsProgressCraftingEnd", 1},
                                   {"RollCall", 2}})
         EXPECT_EQ(sent[command], times) << command;
-    constexpr int lastOfAWeek = 510, wholeWeek = 1050, firstOfAWeek = 360;  // four, seven and three days of visits
+    constexpr int lastOfAWeek = 510, wholeWeek = 2350, firstOfAWeek = 360;  // four, seven and three days of visits
     EXPECT_EQ(storedAmount(27), 12'400 + 14 * 640 + lastOfAWeek + wholeWeek + firstOfAWeek + 70 + 600)
         << "his gifts, seven leftovers, and the event";
     EXPECT_EQ(stored("crafting_items", "1")["amount"].number(-1), 0);

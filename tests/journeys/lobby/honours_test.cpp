@@ -41,11 +41,13 @@ TEST_F(HonoursJourney, WhatARoundHasEarnedIsToldAsTheNextIsOfferedOneAfterTheOth
     skipToNextRound();
     EXPECT_TRUE(waitFor(toast, 3));
     look("first");
+    EXPECT_FALSE(Toast::Showing()->object().worldRect().overlaps(Scene::current().find("sash")->worldRect()))
+        << "he is asked how many cards he takes";
     waitFor([&] { return !toast(); });
     run(2);
     EXPECT_FALSE(toast());
     waitFor(toast, 3);
-    run(2.5);
+    run(1);
     EXPECT_TRUE(toast());
     tapLight(1);
     run(1);
@@ -129,7 +131,7 @@ TEST_F(HonoursJourney, APatronIsThankedOnceAlsoWhenHeHasGoneOnToARoundOrTheGameW
         look("no thanks over the rounds");
         back();
         EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }));
-        run(3.5);
+        run(1);
         tap("footer/bar/round");  // he has had a look at it
         run(1);
         leave();

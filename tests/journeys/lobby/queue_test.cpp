@@ -204,6 +204,7 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     while (waitFor([&] { return dialog() && !dialog<ModalLevelUpV2>(); }) && !dialog<ModalUnlockedCollections>())
         dialog()->close();
     look("dauber", 2);
+    EXPECT_TRUE(shows(StringLocalized("look_for_level", {6}).value()));
     tapText("button_use");
     look("worn");
     EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);

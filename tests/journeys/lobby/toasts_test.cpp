@@ -81,7 +81,7 @@ TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     begin("settled");
     run(8);
     greet("Mabel says hi");
-    run(1.5);
+    run(0.5);
     tap("knobs/shop");
     run(1);
     EXPECT_FALSE(shows("Mabel says hi"));
@@ -89,7 +89,7 @@ TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
     run(1.5);
     EXPECT_FALSE(Toast::Showing()) << "he may be on his way to the next dialog";
     waitFor([&] { return shows("Mabel says hi"); });
-    run(1.5);
+    run(1);
     tap("knobs/shop");
     run(1);
     back();

@@ -83,7 +83,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     EXPECT_EQ(send("AlliancesJoin", {{"allianceId", 9004}})["code"], Value(1));
     look("lobby");
     EXPECT_EQ(Reach::objectsAt("daub2/StateReady").size(), 1u);
-    EXPECT_EQ(Reach::objectsAt("daub3/StateNotReady").size(), 1u);
+    EXPECT_TRUE(Reach::objectsAt("daub3/StateReady").empty()) << "only what waits is drawn";
     EXPECT_EQ(textAt("toCall/count"), "24") << "as many balls as he has";
     enterClub();
     EXPECT_EQ(cells("Confirmed"), 10) << "two daubs had waited";

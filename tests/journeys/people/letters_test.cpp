@@ -131,6 +131,36 @@ TEST_F(LettersJourney, KeepsakesAreOnlyOfferedForSomebodyInAClub) {
     look("supplies");
 }
 
+TEST_F(LettersJourney, WhoHasGivenSomethingChoosesTheNextOneFromTheSameList) {
+    begin("settled");
+    server.setRow(me(), "crafting_items", "2", {{"type", 2}, {"amount", 4}});
+    send("MessagesSync");
+    tap("knobs/openMenu");
+    run(1);
+    tapText("button_give");
+    for (int given = 0; given < 2; ++given) {
+        waitFor([&] { return dialog<ModalProfileV2>(); });
+        run(1);
+        tap("StateSelectable/choose");
+        waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
+        run(1);
+        tap("panel/StateClubCollection/toSupplies");
+        run(1);
+        tap("gift(Clone)/giveOne");
+        waitFor([&] { return dialog<ModalConfirm1>(); });
+        run(0.6);
+        tapText("button_yes");
+        waitFor([&] { return dialog<ModalMessage>(); });
+        run(0.6);
+        back();
+    }
+    EXPECT_EQ(server.rows(me(), "gifting").size(), 2u);
+    run(1);
+    back();
+    run(1);
+    EXPECT_FALSE(dialog<ModalProfileV2>());
+}
+
 // From what a supply is good for to a regular, who says thank you.
 TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
     begin("settled");

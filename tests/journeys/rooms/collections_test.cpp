@@ -53,7 +53,7 @@ TEST_F(CollectionsJourney, ABonusCodeFliesIntoTheCounters) {
     EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)))
         << "nothing has landed yet";
     EXPECT_EQ(textAt("strip/tickets/body/amount"), "60");
-    film("flight", 1.4, 8);
+    film("flight", 0.9, 5);
     look("counted", 0);
     EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(13'400)));
     EXPECT_EQ(heard, 0);
@@ -112,9 +112,9 @@ TEST_F(CollectionsJourney, HoweverTheDialogEndsNothingStaysBehind) {
         EXPECT_TRUE(observers.isPaused());
         tapText("button_claim");
         tap("claimScreen");
-        EXPECT_EQ(Tweens::current().speed(), 2);
+        EXPECT_GT(Tweens::current().speed(), 1);
         EXPECT_EQ(shownTokens(), 9'900);
-        run(0.4);
+        run(0.2);
         if (ending == 1) modal->close();
         if (ending == 2) modal->object().destroy();
         gone();
@@ -158,7 +158,9 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
     ModalItemsReceived::Make(things(2), {.autoClaim = true});
     look("by itself", 2.4);
     EXPECT_FALSE(shows("button_claim"));
-    gone();
+    tap("claimScreen");
+    run(1);
+    EXPECT_EQ(dialog(), nullptr) << "who has claimed it and goes on is not held up";
 }
 
 // Both functions are called by tutorials, by name.

@@ -152,6 +152,7 @@ TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {
     open();
     look("a copy is ready", 2);
     EXPECT_TRUE(firstIsInSight());
+    EXPECT_EQ(textAt("room1/ready/count"), "1") << "the mat, whatever it can be made of";
     back();
     waitFor([] { return !rooms(); });
 

@@ -31,6 +31,7 @@
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
+#include "room/powerup/auto_toggles.hpp"
 
 namespace {
 class PostGameJourney : public RoundJourney {
@@ -191,6 +192,37 @@ TEST_F(PostGameJourney, WhoReadsAboutASupplyMissesNothing) {
     EXPECT_TRUE(active("collect")) << "they are collected without him";
     tap("okay");
     waitForStep<ModalPostGameChests>();
+}
+
+TEST_F(PostGameJourney, WhoTapsOnWhereContinueWasMissesNothingAndChangesNothing) {
+    begin(
+        {.player = "settled", .rows = R"({"stats": {"games_completed": {"c": 0}}})"});  // who leaves the book by a tap
+    setSteps("[10601,10606,10602,13500]");
+    TypeSelect::Select("post_games", 1)->set("told", "[13500]");
+    arriveAfterRound({.room = 4, .cards = 4, .rows = 3, .prizes = true});
+    auto tapOnAt = [&](const char* button) {
+        Vec2 place = Scene::current().find(button)->worldRect().centre();
+        for (int tap = 0; tap < 3; ++tap) robot.tapAt(place), run(1);
+        return place;
+    };
+    waitFor(bookAwaitsTap, 20);
+    Vec2 corner = tapOnAt("inkBook/prompt");
+    waitFor([] { return active("choices/openAll"); });
+    run(1);
+    robot.tapAt(corner);
+    run(1);
+    look("capsules");
+    tap("choices/openAll");
+    waitFor([] { return active("choices/collect"); });
+    robot.tapAt(corner);
+    run(1);
+    tap("choices/collect");
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    tapOnAt("wayOn/continue");
+    look("next round");
+    auto* tilde = Scene::current().findComponent<SharedAutoPlayToggle>();
+    ASSERT_TRUE(tilde);
+    EXPECT_FALSE(tilde->isOn());
 }
 
 TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {

@@ -223,6 +223,16 @@ TEST_F(StoryJourney, AFullChapterPaysItsBookmarksAndStaysUntilHeHasRead) {
     EXPECT_TRUE(bookAwaitsTap());
 }
 
+TEST_F(StoryJourney, WhoHurriesNeedNotTapThroughTheBook) {
+    beginWithInk(135, 2);
+    server.setRow(me(), "personal", "", {{"fast_forward_enabled", 1}});
+    arriveAtBook({.cards = 4, .rows = 8});
+    ASSERT_TRUE(chapterAwaitsTap());
+    run(5);
+    EXPECT_TRUE(bookAwaitsTap()) << "he may be reading";
+    EXPECT_TRUE(waitFor([this] { return !dialog<Book>(); }, 40));
+}
+
 TEST_F(StoryJourney, WhatARoundBringsPastTheEndIsPaidWithIt) {
     beginWithInk(316, 4);
     arriveAtBook({.cards = 4, .rows = 12});
@@ -301,6 +311,22 @@ TEST_F(StoryJourney, AStoryThatAKilledGameHasLeftFullIsToldToItsEndInTheLobby) {
     waitForLobby();
     EXPECT_EQ(crafts(forest), 1);
     EXPECT_EQ(storedAmount(27), 2500 + 4 * 192 + 2000);
+}
+
+TEST_F(StoryJourney, WhatAStorysSceneHasLackedIsBackInItsEnding) {
+    constexpr int seaOfPaper = 5300, clock = 5500, button = 5800, tuesday = 6100;
+    for (int id : {seaOfPaper, clock, button, tuesday}) {
+        std::string row = std::to_string(id);
+        begin({.rows = Json::write(Map{{"crafting_recipes", Map{{row, Map{{"type", id}, {"crafts", 1}}}}}})});
+        Story story = *Story::find(id);
+        bool loaded = false;
+        story.load([&] { loaded = true; });
+        waitFor([&] { return loaded; });
+        Book::Make([](Book& book) { book.setInk(0), book.setEndingOnly(); }, "post_game_book_" + story.key().string());
+        ASSERT_TRUE(awaits("title_story_restored"));
+        look(story.key().string(), 2);
+        EXPECT_EQ(Scene::current().find("scene/comeback") != nullptr, id != seaOfPaper) << story.key().view();
+    }
 }
 
 TEST_F(StoryJourney, WhatALeftRoundOfARestoredStoryHasEarnedIsPaidInTheLobby) {

@@ -147,9 +147,8 @@ TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     EXPECT_EQ(told("messaging", "showMessages", "when").back(), "later");
     playToTheEnd(Hands::Daubs);
     backToLobby();
-    run(2);
 
-    EXPECT_EQ(told("messaging", "showMessages", "when").back(), "now");
+    EXPECT_TRUE(waitFor([] { return told("messaging", "showMessages", "when").back() == "now"; }));
     EXPECT_THAT(told("analytics", "log", "event"),
                 ElementsAre("enters_lobby", "enters_lobby", "game_played", "enters_lobby"));
     EXPECT_THAT(told("attribution", "track", "token"), ElementsAre("money1", "video1", "play01"));

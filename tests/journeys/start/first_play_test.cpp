@@ -78,6 +78,9 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     tap("DialogTapBlocker");
     waitFor(bookAwaitsTap, 10);
     look("first chapter");
+    int taps = 0;
+    for (; robot.waitFor(bookAwaitsTap, 15); ++taps) tap("advance"), run(0.5);
+    EXPECT_EQ(taps, 2) << "one for each page";
     skipToNextRound();
     look("next round");
     expectNothingLeft();
@@ -201,9 +204,13 @@ TEST_F(FirstPlayJourney, ADeveloperMaySkipTheLessonAndPlaysOn) {
     EXPECT_EQ(stored("tutorials", "mainTutorial_2")["seen"], Value(1));
 }
 
+// What his reading glasses do he has heard, too.
+constexpr const char* afterHisFirstRound = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}},
+                                               "tutorials": {"tipGlasses": {"key_name": "tipGlasses", "seen": 1}}})";
+
 TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn) {
     using namespace Constants::CellPrizes;
-    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    begin({.rows = afterHisFirstRound});
     playStory({.cards = 2});
     server.setRow(me(), "_round", "", {{"laid_chests", 2}, {"laid_double_points", 1}, {"laid_instant_wins", 1}});
     win(ChestId);
@@ -233,7 +240,7 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
 
 TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedMeanwhileIsNotExplained) {
     for (bool uses : {false, true}) {
-        begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+        begin({.rows = afterHisFirstRound});
         playStory({});
         Context::Get<ContextualTips>()->checkDaubRewardTutorial(Constants::CellPrizes::ChestId);
         PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
@@ -247,7 +254,7 @@ TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedMeanwhileIsNotExplained) {
 }
 
 TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedBeforeItsTipHasComeIsNotExplained) {
-    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    begin({.rows = afterHisFirstRound});
     playStory({});
     server.delayNextReply("TutorialStart", 3);
     PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
@@ -262,7 +269,7 @@ TEST_F(FirstPlayJourney, APowerUpThatHeHasUsedBeforeItsTipHasComeIsNotExplained)
 }
 
 TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatHeHasJustTapped) {
-    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    begin({.rows = afterHisFirstRound});
     playStory({});
     PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
     powerUps.preparePowerUp();
@@ -277,7 +284,7 @@ TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatHeHasJustTapped) {
 
 TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
     for (bool automatic : {false, true}) {
-        begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+        begin({.rows = afterHisFirstRound});
         playStory({});
         if (automatic) tap("autoPowerUp/StateOff");
         server.forgetCommands();
@@ -289,14 +296,14 @@ TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
     }
 }
 
-TEST_F(FirstPlayJourney, WhoseGlassesAreUsedUpIsToldOnceWhyNumbersNoLongerGlow) {
+TEST_F(FirstPlayJourney, HeHearsWhatHisGlassesDoBeforeHeWearsTheLast) {
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}},
-                       "currencies": {"100": {"type": 100, "amount": 1}}})"});
-    for (bool told : {false, true, false}) {
+                       "currencies": {"100": {"type": 100, "amount": 2}}})"});
+    for (const char* told : {"tip_glasses", "tip_last_glasses", ""}) {
         playStory({.cards = 4});
         run(2);
-        EXPECT_EQ(shows("tip_glasses"), told);
-        if (told) look("told", 3);
+        for (const char* tip : {"tip_glasses", "tip_last_glasses"}) EXPECT_EQ(shows(tip), told == std::string(tip));
+        if (*told) look(told, 3);
         Context::Get<BingoEnder>()->finishGame();
         waitFor([] { return postGame(); });
         skipToNextRound();
@@ -305,7 +312,7 @@ TEST_F(FirstPlayJourney, WhoseGlassesAreUsedUpIsToldOnceWhyNumbersNoLongerGlow) 
 }
 
 TEST_F(FirstPlayJourney, NoTipAboutTheCardsTalksOverTheResults) {
-    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    begin({.rows = afterHisFirstRound});
     arriveAfterRound({.prizes = true, .chests = 1});
     EXPECT_FALSE(server.commands("TutorialStart").empty());
     for (int i = 0; i < 8; ++i, run(1)) EXPECT_TRUE(Tutorial::Running().empty()) << i;

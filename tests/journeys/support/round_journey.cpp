@@ -19,6 +19,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/bingo_card_placer.hpp"
@@ -170,7 +171,8 @@ bool RoundJourney::skipToNextRound(Where where) {
 void RoundJourney::leaveForLobby(Where where) {
     tapText("button_leave", where);
     waitForLobby(where);
-    if (robot.waitFor([] { return ModalItemsReceived::Open(); }, 2)) tapText("button_claim", where);
+    robot.waitFor([] { return ModalItemsReceived::Open() || !MainQueue::Running(); });
+    if (ModalItemsReceived::Open()) tapText("button_claim", where);
     waitFor([] { return !ModalItemsReceived::Open(); }, 5, where);
 }
 

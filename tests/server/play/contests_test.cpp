@@ -70,6 +70,18 @@ TEST_F(ContestsTest, SealsAndRibbonsAreForThoseWhoHavePoints) {
     EXPECT_TRUE(last["best"].none());
 }
 
+TEST_F(ContestsTest, TheFirstPlacePaysBestAlsoEarlyInTheDay) {
+    constexpr int64_t aDay = 86400, early = 1800;
+    Clock::current().useFake(
+        static_cast<double>((static_cast<int64_t>(Clock::current().utc()) / aDay + 1) * aDay + early));
+    Value scored = score(1, 900'000);
+    EXPECT_EQ(scored["next_tier_id"], Value(0));
+    EXPECT_EQ(scored["rank_percent"], Value(1)) << "his game finds the tier by it";
+    Value leaders = post({{"c", "DailyTournamentInfo"}, {"userId", "1"}})["leaders"];
+    EXPECT_EQ(leaders[0]["tier_up_id"], Value(1));
+    EXPECT_GT(leaders[1]["tier_down_id"].integer(), 1);
+}
+
 TEST_F(ContestsTest, ThePointsThatAreSaidToBeMissingReachTheNextTier) {
     Value low = score(1, 100);
     ASSERT_EQ(low["next_tier_id"], Value(3));

@@ -32,7 +32,7 @@ TEST_F(DeskGamesTest, PayOnceWhatCanHaveBeenWon) {
         {Forest, "[2,1,3,4,6,5,9,8,7]", "2,1", refused},
         {Forest, "[2,1,3,4,6,5,9,8,7]", "2,6,9,7", refused},
         {Potions, "[1,2,3]", "", 0},
-        {Potions, "[1,2,3]", "1,2,3", 400},
+        {Potions, "[1,2,3]", "1,2,3", 800},
         {Potions, "[1,2,3]", "3", refused},
     };
     for (const auto& [game, offer, won, paid] : cases) {

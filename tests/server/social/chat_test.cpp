@@ -159,6 +159,17 @@ TEST_F(ChatTest, AClubInvitesEverybodyOnceHoweverLateItsLineComes) {
     EXPECT_THAT(ben->heard("said", "club_name"), ElementsAre("Two Lamps"));
 }
 
+TEST_F(ChatTest, WhoComesAtTheSameHourIsNotGreetedByTheSameFriendEveryDay) {
+    const Regular rosie = *Regular::find(900011);
+    auto ann = enter("ann");
+    set(name("ann"), "friends", "900011", {{"state", "Friend"}});
+    auto now = static_cast<int64_t>(Clock::current().utc());
+    Clock::current().advance(static_cast<double>(rosie.nextSeen(now) - now));
+    for (int day = 0; day < 30; ++day, Clock::current().advance(24 * 60 * 60))
+        ann->say({{"c", "p2p"}, {"cmd", "ONLINE"}, {"to", rosie.id()}});
+    EXPECT_NEAR(static_cast<double>(ann->heard("p2p", "cmd").size()), 10, 4);
+}
+
 TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     auto ann = enter("ann"), ben = enter("ben");
     auto tellBen = [&](const char* cmd) {

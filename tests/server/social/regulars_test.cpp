@@ -1,5 +1,6 @@
 #include "server/regulars/regulars.hpp"
 
+#include <map>
 #include <set>
 
 #include "server/chat/small_talk.hpp"
@@ -121,13 +122,29 @@ TEST_F(PostTest, RegularsBearTheSameNamesEverywhere) {
         EXPECT_EQ(row["name"], Value(Regular::find(Convert::parseInteger(id).value_or(0))->name()));
 }
 
-TEST_F(PostTest, WhoLooksIntoTheirClubsChatAtTheSameHourEveryDayReadsNothingTwiceInAWeek) {
+TEST_F(PostTest, WhatTheySayInAChatComesAgainLateAndInOtherCompany) {
     SmallTalk talk(game->definitions(), game->store().objects);
-    for (int64_t hour = 0; hour < 24; ++hour) {
-        std::set<std::string> read;
-        for (int64_t day = 0; day < 7; ++day)
-            for (const Map& line : talk.said(Regulars::firstClub, 0, aMidnight + day * dayLong + hour * hourLong))
-                EXPECT_TRUE(read.emplace(line["message"]["en"].text()).second) << line["message"]["en"].text();
-        EXPECT_GT(read.size(), 7u);
+    struct Listener {
+        int64_t club, staysFor, hearsNothingTwiceIn;
+    };
+    for (auto [club, staysFor, hearsNothingTwiceIn] :
+         {Listener{0, 2 * dayLong, 4 * hourLong}, Listener{Regulars::firstClub, 60 * dayLong, 7 * dayLong}}) {
+        std::map<std::string, int64_t> said;
+        std::set<std::string> threeInARow;
+        std::string before, last;
+        double lines = 0;
+        for (int64_t time = aMidnight; time < aMidnight + staysFor; time += hourLong / 4)
+            for (const Map& line : talk.said(club, time, time + hourLong / 4)) {
+                std::string text(line["message"]["en"].text());
+                if (text.empty()) continue;  // an invitation
+                int64_t now = line["time"].integer();
+                if (said.contains(text)) EXPECT_GT(now - said[text], hearsNothingTwiceIn) << text;
+                said[text] = now;
+                threeInARow.insert(before + last + text);
+                before = std::exchange(last, text);
+                ++lines;
+            }
+        EXPECT_GT(lines, 120);
+        EXPECT_GT(static_cast<double>(threeInARow.size()), 0.95 * lines);
     }
 }

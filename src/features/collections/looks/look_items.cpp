@@ -25,7 +25,7 @@ const ClassInfo LookTile::info("ChickletTokenCustomization", &MonoChicklet::info
 
 const ClassInfo LookItem::info("ChickletCustomizationItem", &MonoChicklet::info, makes<LookItem>(),
                                {field("_tile", &LookItem::_tile), field("_name", &LookItem::_name),
-                                field("_nameGroup", &LookItem::_nameGroup),
+                                field("_reason", &LookItem::_reason), field("_nameGroup", &LookItem::_nameGroup),
                                 field("_equipGroup", &LookItem::_equipGroup),
                                 field("_equipButton", &LookItem::_equipButton)},
                                {method("tapEquip", &LookItem::tapEquip)});
@@ -75,6 +75,8 @@ void LookItem::initData(const TypeRowPtr& row) {
     MonoChicklet::initData(row);
     _tile->init(row, *Game::Me());
     _name->setText(row->getString("name"));
+    int32_t level = row->getInt("level");
+    if (level > 0 && level <= Game::Me()->getLevel()) _reason.apply({level});  // others come with a pass or a parcel
     restWhileAsked(*_equipButton, "CustomizationEquip", {{"customizationId", row->id()}});
     (*Game::Me())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSlot(); });
     updateSlot();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/localization/text_localized.hpp"
 #include "data/live/row.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
@@ -38,7 +39,7 @@ private:
     ScopedConnection _slotChanges;
 };
 
-// A look in a list: its tile, its name, and a button that puts it on.
+// A look in a list: its tile, its name, the level that has brought it, and a button that puts it on.
 class ChickletCustomizationItem : public MonoChicklet {
     REGISTERED_CLASS
 public:
@@ -54,6 +55,7 @@ private:
     // Authored.
     Ref<ChickletTokenCustomization> _tile;
     Ref<Label> _name;
+    TextLocalized _reason;
     Ref<CanvasGroup> _nameGroup, _equipGroup;
     Ref<Button> _equipButton;
 };

@@ -214,10 +214,7 @@ void Received::processInput() {
 
 void Received::tapClaim() {
     if (closing()) return;
-    if (std::exchange(_claimStarted, true)) {
-        if (_claimScreen) _claimScreen->setInteractable(false);
-        return Tweens::current().setSpeed(static_cast<double>(_tweenSpeedupSpeed), this);
-    }
+    if (std::exchange(_claimStarted, true)) return hurry();
     // Who is quicker than the intro still sees what he claims. Banner and button slide in to the end.
     if (!_claimButtonGroup || !_claimButtonGroup->interactable()) {
         _introDue.stop();
@@ -226,6 +223,12 @@ void Received::tapClaim() {
     }
     if (_claimButtonGroup) _claimButtonGroup->setInteractable(false);
     lowerToast([this] { _onTapClaim ? _onTapClaim() : animateOut(); });
+    if (_autoClaim) hurry();  // he has claimed it before it came, and wants to go on
+}
+
+void Received::hurry() {
+    if (_claimScreen) _claimScreen->setInteractable(false);
+    Tweens::current().setSpeed(static_cast<double>(_tweenSpeedupSpeed), this);
 }
 
 void Received::lowerToast(Action then) {
@@ -262,13 +265,10 @@ void Received::done() {
     float hold = Helpers::settingFloat(toastHoldSetting);
     bool staysDark =
         _leadsOn || _customConversions || (_req && ItemConversionSequence::RequestContainsConversions(*_req));
-    Sequence(this)
-        .wait(static_cast<double>(hold))
-        .call([this, hold, staysDark] {
-            if (blocker() && !staysDark) blocker()->fadeBlocker(static_cast<double>(hold / 2));
-        })
-        .append(_toast->animateUp(hold / 2))
-        .call([this] { runDoneCallbacks(); });
+    if (blocker() && !staysDark) blocker()->fadeBlocker(static_cast<double>(hold * 1.5f));
+    Sequence(this).wait(static_cast<double>(hold)).append(_toast->animateUp(hold / 2)).call([this] {
+        runDoneCallbacks();
+    });
 }
 
 void Received::runDoneCallbacks() {

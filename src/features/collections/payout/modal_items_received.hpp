@@ -31,7 +31,7 @@ struct ItemsReceivedOptions {
 };
 
 // The dialog in which nearly all features hand over what the player has got: up to three rows of things, which fly to
-// their counters when he claims them. A second tap hurries it. Nothing is paid here; the server has done that.
+// their counters when he claims them. The tap after that hurries it. Nothing is paid here; the server has done that.
 //   ModalItemsReceived::Make(reply, once(next));
 // With nothing to show it closes within Make. That gives none only when the template is missing, and resumes then too.
 class ModalItemsReceived : public MonoModal {
@@ -77,6 +77,7 @@ private:
     std::array<MLDisplay*, 3> grids() const;
     void layOut(size_t rows);
     void fitRows();
+    void hurry();
     void lowerToast(Action then);
     void holdBackPayout();
     void tryDone();

@@ -35,6 +35,7 @@ const ClassInfo NodeItem::info("ChickletVovudiVevov", &MonoChicklet::info, makes
                                 field("_completedChicklet", &NodeItem::_completedChicklet),
                                 field("_canvasGroup", &NodeItem::_canvasGroup),
                                 field("_notifReady", &NodeItem::_notifReady),
+                                field("_readyCount", &NodeItem::_readyCount),
                                 field("_notifNew", &NodeItem::_notifNew),
                                 field("_lit", &NodeItem::_lit),
                                 field("_finished", &NodeItem::_finished),
@@ -211,6 +212,7 @@ void NodeItem::updateBadges() {
     bool isNew = ready && _op->checkNodeNew(*_node);
     _notifNew->setActive(isNew);
     if (_notifReady) _notifReady->setActive(ready && !isNew);
+    if (_readyCount) _readyCount->setText(std::to_string(std::max(_vovudiVevovAlert->count(), 1)));
     if (_lit) _lit->setActive(_isRoom ? !locked && _node->crafts() == 0 : isNew);
 }
 

@@ -98,6 +98,7 @@ private:
     TemplateRef _completedChicklet;
     Ref<CanvasGroup> _canvasGroup;
     Ref<Object> _notifReady;  // a room's; the hammer of a decoration says as much
+    Ref<Label> _readyCount;   // of its pieces, as the lobby's badge counts them
     Ref<Object> _notifNew, _lit, _finished, _waiting;
     TextLocalized _textLocked;
     Ref<Label> _name;

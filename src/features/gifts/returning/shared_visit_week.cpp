@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/text/format.hpp"
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/localization/text_localized.hpp"
@@ -86,7 +87,7 @@ void SharedVisitWeek::show() {
     _days = 0;
     for (TypeRow& reward : TypeSelect::Select("login_rewards")) {
         if (reward.getInt("group_id") == group && (next < 0 || reward.id() < next)) ++_days;
-        if (reward.id() == next) _amount->setText("+" + Convert::text(reward.getZML("payout")->targetHuman()).string());
+        if (reward.id() == next) _amount->setText("+" + Format::grouped(reward.getZML("payout")->targetHuman()));
     }
     for (size_t day = 0; day < _stamps.size(); ++day) _stamps[day]->setActive(day < _days);
     showPlaces(_days + daysToCome());

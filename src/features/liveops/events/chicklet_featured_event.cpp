@@ -8,6 +8,8 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/event_art.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
+#include "features/passes/events/reward_milestones_operation.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/alerts/red_dot.hpp"
@@ -18,19 +20,32 @@ class FeaturedItem::StateRunning : public StateOf<FeaturedItem> {
     void enter() override {
         _m->_liveOp->alertInit();
         // In a visit's first lobby the counts come later than this.
-        AlertManager::whenInitialized(this, [this] { _m->_alert->setupCustom(_m->_liveOp->alert()); });
-        _m->_liveOp->onAlertUpdated.add(this, [this] { _m->onOpAlertUpdated(); });
+        AlertManager::whenInitialized(this, [this] {
+            _m->_alert->setupCustom(_m->_liveOp->alert());
+            showWhetherDone();
+        });
+        _m->_liveOp->onAlertUpdated.add(this, [this] {
+            showWhetherDone();
+            _m->onOpAlertUpdated();
+        });
     }
     void exit() override {
         if (_m->_alert) _m->_alert->dispose();
+    }
+    void showWhetherDone() {
+        auto* event = dynamic_cast<RewardMilestonesLiveOperation*>(_m->_liveOp.get());
+        const std::shared_ptr<Alert>& rewards = _m->_liveOp->alert();
+        _m->_done->setActive(event && event->AllFound() && !event->findsAreOfAnother() && rewards &&
+                             rewards->count() == 0);
     }
 };
 
 class FeaturedItem::StatePreview : public StateOf<FeaturedItem> {
     void enter() override {
         _m->_alert->object().setActive(false);
-        TickingTimer(this, 1, [this] {
-            if (ServerTime::Now() > _m->_liveOp->startTime()) toState<StateRunning>();
+        eachSecond(this, [this] {
+            int32_t start = _m->_liveOp->startTime();
+            ServerTime::Now() > start ? void(toState<StateRunning>()) : _m->_beginsIn->setText(timeUntil(start));
         });
     }
     void exit() override {
@@ -38,15 +53,15 @@ class FeaturedItem::StatePreview : public StateOf<FeaturedItem> {
     }
 };
 
-const ClassInfo FeaturedItem::info("ChickletProgressionLobbyFeaturedEvent", &MonoChicklet::info, makes<FeaturedItem>(),
-                                   {field("_logo", &FeaturedItem::_logo), field("_text", &FeaturedItem::_text),
-                                    field("_logoImage", &FeaturedItem::_logoImage),
-                                    field("_newBadge", &FeaturedItem::_newBadge),
-                                    field("_title", &FeaturedItem::_title), field("_sash", &FeaturedItem::_sash),
-                                    field("_easeInOut", &FeaturedItem::_easeInOut),
-                                    field("_alert", &FeaturedItem::_alert),
-                                    field("_logoPath", &FeaturedItem::_logoPath)},
-                                   {method("tapEvent", &FeaturedItem::tapEvent)});
+const ClassInfo FeaturedItem::info(
+    "ChickletProgressionLobbyFeaturedEvent", &MonoChicklet::info, makes<FeaturedItem>(),
+    {field("_logo", &FeaturedItem::_logo), field("_text", &FeaturedItem::_text),
+     field("_logoImage", &FeaturedItem::_logoImage), field("_newBadge", &FeaturedItem::_newBadge),
+     field("_title", &FeaturedItem::_title), field("_beginsIn", &FeaturedItem::_beginsIn),
+     field("_done", &FeaturedItem::_done), field("_sash", &FeaturedItem::_sash),
+     field("_easeInOut", &FeaturedItem::_easeInOut), field("_alert", &FeaturedItem::_alert),
+     field("_logoPath", &FeaturedItem::_logoPath)},
+    {method("tapEvent", &FeaturedItem::tapEvent)});
 
 void FeaturedItem::init(const TypeRowPtr& row) {
     _type = row;

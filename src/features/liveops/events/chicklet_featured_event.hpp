@@ -11,6 +11,7 @@ class LiveOperation;
 class RedDot;
 
 // One event in the lobby's strip of featured events: its emblem over its name, with its badge once it has started.
+// Before that it tells when it begins, and it bears a tick when the player has all that there is to win.
 class ChickletProgressionLobbyFeaturedEvent : public MonoChicklet {
     REGISTERED_CLASS
 public:
@@ -31,7 +32,8 @@ private:
     // Authored.
     Ref<Object> _logo, _text;  // these two slide
     Ref<Image> _logoImage, _newBadge;
-    Ref<Label> _title;
+    Ref<Label> _title, _beginsIn;
+    Ref<Object> _done;
     Ref<Graphic> _sash;  // takes the event's colour
     AnimationEase _easeInOut = AnimationEase::EaseInOut1;
     Ref<RedDot> _alert;

@@ -28,6 +28,8 @@
 using InkBook = ModalPostGameProgressionBookBase;
 
 namespace {
+constexpr double readingTime = 20;  // of a page that waits, unless he taps
+
 const Easing& comingIn() {
     return AnimationCurveLibrary::GetCurve(AnimationEase::EaseOut);
 }
@@ -206,10 +208,8 @@ void InkBook::turnPage() {
 // The way out
 
 void InkBook::payOut() {
-    payBookmarks([this] {
-        Action leave = [this] { tryAnimateOut([this] { close(); }); };
-        _isNewPage ? awaitTap(leave) : void(Sequence(this).wait(_restAfterBar / 3).call(leave));
-    });
+    payBookmarks(
+        [this] { Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); }); });
 }
 
 // While they can be seen: before the page turns, and at the end.
@@ -266,8 +266,14 @@ void InkBook::completeStory() {
     });
 }
 
+bool InkBook::mustTap() const {
+    TabulonMLPtr newcomer = Helpers::settingZML("progression_tap_to_continue_req");
+    return _askedFor || (newcomer && newcomer->canAfford());
+}
+
 void InkBook::awaitTap(Action next) {
     _onTap = std::move(next);
+    if (!mustTap()) _reading = Sequence(this).wait(readingTime).call([this] { tapAdvance(); });
     onPrompt(true);
     _tapAdvanceButton->setInteractable(true);
     _prompt.kill();
@@ -276,6 +282,7 @@ void InkBook::awaitTap(Action next) {
 
 void InkBook::tapAdvance() {
     if (!_onTap) return;
+    _reading.kill();
     _tapAdvanceButton->setInteractable(false);
     _prompt.kill();
     _prompt = tween::fadeTo(_tapToContinue, 0, 0.25);
@@ -284,9 +291,8 @@ void InkBook::tapAdvance() {
 }
 
 void InkBook::tryAnimateOut(Action next) {
-    TabulonMLPtr mustTap = Helpers::settingZML("progression_tap_to_continue_req");
-    if (!_askedFor && (!mustTap || !mustTap->canAfford())) return animateOut(std::move(next));
-    awaitTap([this, next] { animateOut(next); });
+    Action leave = [this, next] { animateOut(next); };
+    _isNewPage || mustTap() ? awaitTap(leave) : leave();
 }
 
 void InkBook::animateOut(Action next) {

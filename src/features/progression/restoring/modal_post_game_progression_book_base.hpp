@@ -78,6 +78,7 @@ private:
     TabulonMLPtr takeBookmarkPayouts();
     void playChapterCompleteTutorials(Action next);
     void completeStory();
+    bool mustTap() const;  // else each page goes on by itself, once there was time to read it
     void awaitTap(Action next);
     void tryAnimateOut(Action next);
     void animateOut(Action next);
@@ -122,5 +123,6 @@ private:
     bool _itemsTweened = false, _progressionMapComplete = false;  // tutorials read them
     Vec2 _bookAway, _barAway, _characterAway;
     Action _callback, _onTap;
+    Sequence _reading;
     Tween _prompt;
 };

@@ -21,9 +21,10 @@ const ClassInfo StoryEnding::info(
     "StoryEnding", &Component::info, makes<StoryEnding>(),
     {field("_window", &StoryEnding::_window),
      field("_storyCompleteFullScreenImage", &StoryEnding::_storyCompleteFullScreenImage),
-     field("_dim", &StoryEnding::_dim), field("_textArea", &StoryEnding::_textArea),
-     field("_restoredText", &StoryEnding::_restoredText), field("_heroName", &StoryEnding::_heroName),
-     field("_sparkles", &StoryEnding::_sparkles), field("_character", &StoryEnding::_character),
+     field("_comeback", &StoryEnding::_comeback), field("_dim", &StoryEnding::_dim),
+     field("_textArea", &StoryEnding::_textArea), field("_restoredText", &StoryEnding::_restoredText),
+     field("_heroName", &StoryEnding::_heroName), field("_sparkles", &StoryEnding::_sparkles),
+     field("_character", &StoryEnding::_character),
      field("_characterStoryCompleteOffScreenPosition", &StoryEnding::_characterStoryCompleteOffScreenPosition),
      field("_characterStoryCompleteOnScreenPosition", &StoryEnding::_characterStoryCompleteOnScreenPosition),
      field("_bubble", &StoryEnding::_bubble), field("_tapAdvanceImage", &StoryEnding::_tapAdvanceImage),
@@ -48,6 +49,8 @@ void StoryEnding::play(const Story& story, const Object& pagePicture, Action don
     _character->load(story.hero());
     _character->object().setAnchoredPosition(_characterStoryCompleteOffScreenPosition);
     Helpers::SetContent(_storyCompleteFullScreenImage.get(), story.background());
+    Helpers::SetContent(_comeback.get(), story.comeback(), Helpers::SlotSize::Keep,
+                        [this] { _comeback->object().setActive(true); });
 
     _onPage = object().world().inverse().apply(pagePicture.worldRect());
     frameScene();
@@ -55,7 +58,7 @@ void StoryEnding::play(const Story& story, const Object& pagePicture, Action don
         turnMusicTo(0.3f, 1);
         SoundPlayer::PlaySoundClip(_storyCompleteMusic);
     }
-    tween::fadeTo(_storyCompleteFullScreenImage, 1, 0.3).from(0.f);
+    tween::fadeTo(_window, 1, 0.3).from(0.f);
     growTo(1).onComplete([this] { celebrate(); });
 }
 
@@ -123,7 +126,7 @@ void StoryEnding::end() {
         .join(tween::moveTo(_character->object(), _characterStoryCompleteOffScreenPosition, 0.5).ease(away))
         .join(SpeechBubble::close(_bubble.get()))
         .join(tween::fadeTo(_dim, 0, 0.5).ease(away))
-        .append(tween::fadeTo(_storyCompleteFullScreenImage, 0, 0.3))
+        .append(tween::fadeTo(_window, 0, 0.3))
         .wait(0.95)
         .call([this] {
             object().setActive(false);

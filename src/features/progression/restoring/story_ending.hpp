@@ -31,7 +31,7 @@ private:
 
     // Authored.
     Ref<Object> _window;  // cuts the scene
-    Ref<Image> _storyCompleteFullScreenImage, _dim;
+    Ref<Image> _storyCompleteFullScreenImage, _comeback, _dim;
     Ref<CanvasGroup> _textArea;
     Ref<Label> _restoredText, _heroName;
     std::vector<Ref<Particles>> _sparkles;  // middle, left, right

@@ -6,6 +6,7 @@
 #include "common/settings/constants.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
+#include "engine/draw/sprite.hpp"
 #include "features/decorating/tree/recipes.hpp"
 #include "features/progression/story/progression_asset_manager.hpp"
 
@@ -69,6 +70,10 @@ bool Story::isRestored() const {
 
 Text Story::cover() const {
     return "books/" + Strings::replace(key(), "_", "-");
+}
+
+Text Story::comeback() const {
+    return Sprite::exists(acronym().string() + "_Comeback") ? inPack("core", "Comeback") : Text();
 }
 
 Text Story::playlist() const {

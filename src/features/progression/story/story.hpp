@@ -40,6 +40,8 @@ public:
     // Pictures, for `Helpers::SetContent`. All but the cover lie in packs and come when those are loaded.
     Text cover() const;
     Text background() const { return inPack("core", "Background"); }
+    // What the background lacks until the story's end, such as a clock, to lie over it; empty when that is nothing.
+    Text comeback() const;
     Text softBackground() const { return inPack("core", "Background-soft"); }  // blurred, to lie behind things
     Text chapterPicture(int32_t chapter) const { return inPack("book", "Chapter" + std::to_string(chapter)); }
     // Templates, for `Helpers::CreateSceneObject`: a puppet of 640 x 860 with its `AnimationSequenceSkeleton`.

@@ -12,6 +12,7 @@
 #include "engine/scene/scene.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/card/bingo_card_placer.hpp"
@@ -55,7 +56,7 @@ void flyIn(const Ref<SharedPuzzle>& panel, const std::vector<Flight>& flights, c
     }
 }
 
-// On a slow line the panel would cover half the lobby, and show nothing: it comes with the pieces.
+// On a slow line the panel would cover half the lobby, and show nothing: it comes with the pieces, and before his eyes.
 void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     logPieces("lobby_2");
     int32_t count = std::min(PuzzlePlacing::piecesInHand(), gapsIn(panel->puzzleRow()));
@@ -67,7 +68,10 @@ void place(const Ref<SharedPuzzle>& panel, const Action& done) {
         std::vector<Flight> flights;
         for (size_t i = 1; i < pieces.size(); ++i)
             flights.push_back({PuzzlePieces::Cell::of(Convert::integer32(pieces[i]).value_or(0)), from});
-        panel->slideIn([panel, flights, done] { flyIn(panel, flights, done); });
+        ModalScreenTransition::whenAway([panel, flights, done] {
+            if (!panel) return done();
+            panel->slideIn([panel, flights, done] { flyIn(panel, flights, done); });
+        });
     });
 }
 

@@ -117,9 +117,14 @@ void SharedPuzzle::slideIn(Action callback) {
     });
 }
 
+// A finished picture shines first, from corner to corner.
 void SharedPuzzle::slideOut(Action callback) {
-    Sequence(this)
-        .wait(1)
+    constexpr double afterLastPiece = 0.4, step = 0.15;
+    Sequence leaving(this);
+    if (_found == PuzzlePieces::total)
+        for (PuzzlePieces::Cell piece : PuzzlePieces::cells())
+            leaving.insertCall(afterLastPiece + (piece.row + piece.column) * step, [this, piece] { light(piece); });
+    leaving.wait(1)
         .append(tween::moveXTo(object(), parked(), 0.25).ease(Ease::InCubic))
         .call([this, callback = std::move(callback)] {
             object().destroy();
@@ -160,6 +165,10 @@ void SharedPuzzle::flyIn(PuzzlePieces::Cell piece, Vec2 worldFrom, double delay,
 
 void SharedPuzzle::animateFlash(PuzzlePieces::Cell piece) {
     if (_flashSound) SoundPlayer::PlaySoundClip(_flashSound);
+    light(piece);
+}
+
+void SharedPuzzle::light(PuzzlePieces::Cell piece) {
     Object& light = _flash->object().copy(_flash->object().parent());
     light.get<Image>()->setPicture("puzzleMask/puzzle_" + piece.key());
     light.setActive(true);

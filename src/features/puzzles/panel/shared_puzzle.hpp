@@ -42,6 +42,7 @@ private:
     void showDetails();
     void showNewPieces();
     void showTimeLeft();
+    void light(PuzzlePieces::Cell piece);
     float parked() const;
 
     // Authored.

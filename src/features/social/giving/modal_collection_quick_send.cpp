@@ -64,7 +64,8 @@ void Giving::ChooseAndMake() {
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
                           .selectCallback = [](User& who) { Make(who); },
                           .startTabId = ModalProfileV2::TabFriends,
-                          .offers = GiftRules::areClose});
+                          .offers = GiftRules::areClose,
+                          .staysOpen = true});
 }
 
 Giving& Giving::initialize(User& recipient) {

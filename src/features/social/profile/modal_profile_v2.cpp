@@ -166,7 +166,7 @@ void Profile::make() {
 
 void Profile::exploreSelect(User& user) {
     if (_opening.selectCallback) _opening.selectCallback(user);
-    close();
+    if (!_opening.staysOpen) close();
 }
 
 // Loading

@@ -43,6 +43,7 @@ public:
         int32_t startTabId = TabProfile;
         int32_t customizationSlotId = CollectionsSlotDaubers;
         std::function<bool(User&)> offers = {};  // whom he can choose; everybody, unless told
+        bool staysOpen = false;                  // below what the choice opens: he may choose again
     };
     static constexpr const char* usualKey = "moda_profile_v2";
     static void Make(Opening opening, Step<ModalProfileV2> initialization = {}, const Text& prefabKey = usualKey);

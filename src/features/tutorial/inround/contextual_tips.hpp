@@ -10,7 +10,7 @@ class Tutorial;
 }
 
 // On the bingo screen: says a word about a prize when the player wins the first of its kind, about a power-up when
-// he has never used it, and why numbers no longer glow when his first reading glasses are used up. Tips are short
+// he has never used it, and about his reading glasses, when he wears them and when they are his last. Tips are short
 // tutorials, the first two named by "tutorial_tip" of "cell_prizes" and "power_ups"; they play one after another, in
 // the order in which they were earned, with some quiet between them. What is left unsaid when the round ends is said
 // in a later one.

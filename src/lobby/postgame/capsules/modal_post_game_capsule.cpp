@@ -29,6 +29,7 @@
 #include "fx/flight/reward_flight.hpp"
 #include "lobby/postgame/capsules/shared_post_game_capsule_intro.hpp"
 #include "lobby/postgame/frame/fast_forward.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 
 using CapsuleDialog = ModalPostGameCapsule;
 
@@ -126,8 +127,10 @@ std::vector<PostGameNews> PostGameStepCapsule::news() {
 }
 
 void PostGameStepCapsule::run(Action callback) {
-    open<CapsuleDialog>(capsuleKey, callback,
-                        [=, this](CapsuleDialog& dialog) { dialog.postGameSetup(callback, _bingoGameEndResult); });
+    open<CapsuleDialog>(capsuleKey, callback, [=, this](CapsuleDialog& dialog) {
+        dialog.postGameSetup(callback, _bingoGameEndResult);
+        dialog.initPostGameQueue(_postGameQueue);
+    });
 }
 
 // Setting up
@@ -214,6 +217,7 @@ void CapsuleDialog::animateIn(int32_t lamps) {
 
 void CapsuleDialog::offerCapsules() {
     showChoice(true);
+    if (_queue) _queue->giveWay(false);
     bool taught = teaches();
     if (!taught && !FastForward::chosen()) return;
     _openAllCanvas->object().setActive(false);
@@ -279,6 +283,7 @@ void CapsuleDialog::displayTierRewards(const Supplies& tokens) {
     }
     layOutSupplies();
 
+    if (_queue) _queue->giveWay(false);
     _collectButton->object().setActive(true);
     float seconds = Helpers::settingFloat(Constants::Settings::PostGameCapsuleCollectDuration);
     _timer = TickingTimer(this, 1, [this, left = seconds]() mutable {

@@ -130,11 +130,17 @@ void ModalPostGame::showSkip() {
     _skipGroup->setTakesTaps(true);
 }
 
-void ModalPostGame::giveWay(bool away) {
+void ModalPostGame::giveWay(bool toAButton) {
+    constexpr double untilHeLooks = 3;  // who taps on and on does not
     _answering.stop();
-    _buttonGroup->setTakesTaps(!away);
+    _buttonGroup->setTakesTaps(false);
     Tweens::current().kill(_buttonGroup.get());
-    tween::fadeTo(*_buttonGroup, away ? 0 : 1, 0.25);
+    tween::fadeTo(*_buttonGroup, 0, 0.25);
+    if (toAButton) return;
+    _answering = afterSeconds(untilHeLooks, [this] {
+        _buttonGroup->setTakesTaps(true);
+        tween::fadeTo(*_buttonGroup, 1, 0.25);
+    });
 }
 
 // The buttons

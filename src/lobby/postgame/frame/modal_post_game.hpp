@@ -21,9 +21,9 @@ public:
     void animateIn();          // its buttons; until then nothing of it shows
     void coverRoom();          // its veil and its crumbs
     void disableButtons();
-    void hideSkip();          // there is nothing left to skip
-    void showSkip();          // there is again
-    void giveWay(bool away);  // a step has a button of its own in their place
+    void hideSkip();               // there is nothing left to skip
+    void showSkip();               // there is again
+    void giveWay(bool toAButton);  // of the step, in their place; else to a thumb that taps on, for a moment
 
     void showTopBar();
     void tapSkip();

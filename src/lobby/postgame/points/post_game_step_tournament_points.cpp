@@ -40,7 +40,8 @@ std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
     auto& scoring = _postGameQueue.reqDailyTournamentScoring;
     StringLocalized words =
         scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]}) : StringLocalized("contest_daily");
-    return {{"icons/trophy", _scoreDelta, words.value(), mayDouble() ? "x2" : ""}};
+    return {{"icons/trophy", _scoreDelta, words.value(),
+             mayDouble() ? StringLocalized("postgame_double").value() : Text()}};
 }
 
 void PostGameStepTournamentPoints::animateIn() {

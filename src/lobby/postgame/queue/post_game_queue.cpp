@@ -84,6 +84,10 @@ void PostGameQueue::coverRoom() {
     if (!std::exchange(_veilWanted, true) && _modalPostGame) _modalPostGame->coverRoom();
 }
 
+void PostGameQueue::giveWay(bool toAButton) {
+    if (_modalPostGame) _modalPostGame->giveWay(toAButton);
+}
+
 // Running
 
 void PostGameQueue::start() {

@@ -39,6 +39,7 @@ public:
     // Now, or when it is there.
     void showFrame();  // with its buttons
     void coverRoom();  // with its veil
+    void giveWay(bool toAButton);
 
     // Kept by the step that sends the round's points, for the leaderboard.
     std::shared_ptr<const ServerRequest> reqDailyTournamentScoring;

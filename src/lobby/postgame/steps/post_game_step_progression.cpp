@@ -58,9 +58,7 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
         book.setFinishCallback(callback);
         if (shown == Shown::Ending) book.setEndingOnly();
         if (_settled) book.setAskedFor();
-        book.onPrompt.add(this, [this](bool waits) {
-            if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->giveWay(waits);
-        });
+        book.onPrompt.add(this, [this](bool waits) { _postGameQueue.giveWay(waits); });
         book.onEnding.add(this, [this] {
             _ending = true;
             if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->disableButtons();

@@ -163,8 +163,7 @@ void Tile::showFeatures() {
     showIf(_lockedEventArea, !events);
     if (!_lockedEventArea || events) return;
     turnGrey(_greyscaleEventItemParents);
-    _lockedEventText.apply(
-        {StringLocalized("feature_events").value(), Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::EventsId)});
+    _lockedEventText.apply({Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::EventsId)});
 }
 
 void Tile::showLock() {
