@@ -58,10 +58,9 @@ class MainObservers::StateConvertTournamentPoints : public StateOf<MainObservers
 };
 
 class MainObservers::StateConvertCustomization : public StateOf<MainObservers> {
-    // The next kind follows at once, which it would not while this dialog still counts as open.
+    // What else waits follows at once, which it would not while this dialog still counts as open.
     void enter() override {
-        Helpers::showFirstUnlockedSlot(*get<CustomizationSync>(),
-                                       [done = _m->beginWork()] { Game::WaitOneFrame(done); });
+        Helpers::showUnlockedLooks(*get<CustomizationSync>(), [done = _m->beginWork()] { Game::WaitOneFrame(done); });
     }
 };
 

@@ -203,20 +203,22 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     // Notices come first; the looks wait for the end of the queue.
     while (waitFor([&] { return dialog() && !dialog<ModalLevelUpV2>(); }) && !dialog<ModalUnlockedCollections>())
         dialog()->close();
-    look("dauber", 2);
-    EXPECT_TRUE(shows(StringLocalized("look_for_level", {6}).value()));
+    look("looks", 2);
+    EXPECT_TRUE(shows("title_new_look") && shows("term_dauber") && shows("term_ball_set"));
     tapText("button_use");
     look("worn");
-    EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
     tap("tile");
     look("about it");
     tap("panel/next");
     look("another one");
     tap("panel/close");
+    tapText("button_use");
+    run(1);
+    EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
+    EXPECT_EQ(Customizations::getCustomization(3)->id(), 202);
     tapText("button_continue");
-    EXPECT_TRUE(waitFor([&] { return shows("title_new_balls"); }, 0.7)) << "a toast would come in between";
-    look("balls", 2);
-    back();
+    run(3);
+    EXPECT_FALSE(dialog<ModalUnlockedCollections>()) << "all have been announced";
 
     restart(minute);
     arrive();
