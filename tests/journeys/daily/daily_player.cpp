@@ -203,9 +203,9 @@ bool DailyPlayer::leadOn() {
     if (!Tutorial::Running().empty() && ++_waitedForHand < patience) return true;
     if (auto* game = dialog<MonoMinigame>()) return finishBonusGame(*game), true;
     if (dialog<ModalPostGamePlayAgain>()) return tapAnyText({"button_leave"});
-    if (tapAnyText({"button_claim", "button_collect_all", "button_collect", "button_open_all", "button_later",
-                    "button_to_shelf", "button_continue", "okay", "button_show_me", "button_open", "button_no",
-                    "button_stay", "rating_never", "button_yes"}))
+    if (tapAnyText({"button_collect", "button_collect_all", "button_open_all", "button_later", "button_to_shelf",
+                    "button_continue", "okay", "button_show_me", "button_open", "button_no", "button_stay",
+                    "rating_never", "button_yes"}))
         return true;
     if (bookAwaitsTap()) return robot.tap("advance", 0);
     for (const char* thing : {"star5", "nextLine", "capsules/high", "capsules/medium", "capsules/low"})

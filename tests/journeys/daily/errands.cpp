@@ -131,7 +131,7 @@ void DailyPlayer::claimWhatIsReady() {
     constexpr const char* ready = "StateReady/claim";
     const auto* track = dialog();
     for (double end = now() + minute; now() < end; run(1)) {
-        if (tapAnyText({"button_claim", "button_collect", "button_continue"})) continue;
+        if (tapAnyText({"button_collect", "button_continue"})) continue;
         if (dialog() != track) continue;  // it is still opening
         if (Reach::objectsAt(ready).empty()) return;
         tap(ready);  // it scrolls there
@@ -277,7 +277,7 @@ void DailyPlayer::takePrizes() {
     };
     if (!won()) return;
     openFromMenu("tiles/trophies");
-    tapAnyText({"button_collect_all", "button_claim"});
+    tapAnyText({"button_collect_all", "button_collect"});
     run(1);
     goHome();
     EXPECT_FALSE(won());

@@ -177,7 +177,7 @@ TEST_F(ContestsJourney, TheLobbyHandsOverAllPrizesAtOnceAndNamesTheContestOrTheL
         look(league ? "two prizes" : "a prize", 3);
         EXPECT_TRUE(shows(StringLocalized("contest_won", {StringLocalized(won).value(), "1"}).value()));
         EXPECT_EQ(shows(TypeSelect::Select("tournament_leagues", 2)->getString("name")), league) << "up he goes";
-        tapText("button_claim");
+        tapText("button_collect");
         run(10);
         EXPECT_FALSE(dialog<ModalItemsReceived>());
     }

@@ -171,14 +171,14 @@ TEST_F(SalonJourney, WhatIsOnItsWayStillSaysSoWhenHeLooksInAgain) {
     openPass();
     server.delayNextReply("RewardMilestonesClaim", 8);
     claimAt(4, "free");
-    EXPECT_TRUE(shows("button_claim")) << "its place is not empty until the drop comes";
+    EXPECT_TRUE(shows("button_collect")) << "its place is not empty until the drop comes";
     run(1);
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
     back();
     tap("salonButton");
     run(1.5);
     look("still on its way");
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
     collect();
     EXPECT_EQ(storedAmount(tokens), purse + 400);
 }
@@ -217,7 +217,7 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     collect();
     look("loop");
     EXPECT_TRUE(shows("745/780") && shows("23"));
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
     EXPECT_EQ(storedAmount(tokens), purse + 10 * 200 + 16'000 + 2 * 200 + vipThanks);
 }
 
@@ -403,7 +403,7 @@ TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {
     EXPECT_FALSE(Scene::current().find("level2/StateClaim/claim")->get<Button>()->interactable()) << "it comes";
     collect();
     EXPECT_EQ(storedAmount(tokens), before + 300);
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
     back();
     waitFor([] { return all<SharedDesignerPointsIcon>().at(0)->state<SharedDesignerPointsIcon::StateIdle>(); });
 }

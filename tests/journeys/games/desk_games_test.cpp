@@ -44,7 +44,7 @@ protected:
     void claim(Where where = Where::current()) {
         waitFor([&] { return dialog<ModalItemsReceived>(); }, 15, where);
         run(2.5);
-        tapText("button_claim", where);
+        tapText("button_collect", where);
     }
     // From the question, before his first prize.
     void leaveWithTicket(Where where = Where::current()) {

@@ -119,7 +119,7 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     server.loseNextReply("PuzzlesClaimReward");
     tap("claim");
     waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle; });
-    waitFor([&] { return !shows("button_claim"); });
+    waitFor([&] { return !shows("button_collect"); });
     EXPECT_FALSE(shows("puzzle_claimed")) << "the picture is still on its way";
     EXPECT_FALSE(Scene::current().find("panel/close")->get<Button>()->answers())
         << "nobody may leave before it is there";
@@ -164,7 +164,7 @@ TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
     giveRow("puzzles", 6, {{"claimed", 1}});
     tap("claim");
     run(1);
-    EXPECT_FALSE(shows("mission_claim_fail") || shows("button_claim"));
+    EXPECT_FALSE(shows("mission_claim_fail") || shows("button_collect"));
     back();
 
     for (int id : {4, 5, 6}) giveRow("puzzles_completed", id, {{"count", 1}, {"claimed", 1}});
@@ -174,7 +174,7 @@ TEST_F(PuzzlesJourney, WhatAnotherDeviceHasClaimedIsNotOfferedAnyMore) {
     giveRow("puzzle_groups", 2, {{"id", 2}, {"claimed", 1}});
     tap("right/StateClaim/claim");
     run(1);
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
 }
 
 TEST_F(PuzzlesJourney, TheBookOpensAtAFinishedPicture) {
@@ -200,7 +200,7 @@ TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
 
     // The line is slow: he leaves, comes back and taps once more.
     server.delayNextReply("ClaimPuzzleGroupRewardNew", 4);
-    tapText("button_claim");
+    tapText("button_collect");
     back();
     waitFor([&] { return !dialog(); });
     ModalPuzzleBook::Make();
@@ -210,7 +210,7 @@ TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     waitFor([&] { return dialog<ModalPuzzleBook>(); });
     EXPECT_EQ(server.commands("ClaimPuzzleGroupRewardNew").size(), 1u);
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
 }
 
 TEST_F(PuzzlesJourney, ABegunPuzzleStaysUntilItIsFinishedAndThenMakesWay) {
@@ -281,7 +281,7 @@ TEST_F(PuzzlesJourney, TheLastPieceFinishesItsPuzzleAlsoWhenItIsMetAWeekLater) {
     EXPECT_TRUE(found().complete());
     openPuzzle();
     look("finished");
-    EXPECT_TRUE(shows("button_claim") && shows("puzzle_complete"));
+    EXPECT_TRUE(shows("button_collect") && shows("puzzle_complete"));
 }
 
 TEST_F(PuzzlesJourney, AnOpenPuzzleSeesItsLastPieceArrive) {
@@ -290,7 +290,7 @@ TEST_F(PuzzlesJourney, AnOpenPuzzleSeesItsLastPieceArrive) {
     giveRow("puzzles", 6, {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
     send("EmptyRequest");
     look("complete", 1);
-    EXPECT_TRUE(shows("button_claim") && shows("puzzle_complete"));
+    EXPECT_TRUE(shows("button_collect") && shows("puzzle_complete"));
 }
 
 TEST_F(PuzzlesJourney, TheSheetAfterARoundLeadsToAFinishedPuzzle) {

@@ -54,7 +54,7 @@ protected:
     void claim() {
         ASSERT_TRUE(waitFor([this] { return dialog<ModalItemsReceived>() != nullptr; }));
         run(3);  // until its button has arrived
-        tapText("button_claim");
+        tapText("button_collect");
         ASSERT_TRUE(waitFor([this] { return !atPlay(); }));
     }
     // As a server may deal one, with any words in its reply.
@@ -195,7 +195,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
     tap("close");
     tapText("button_leave");
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     EXPECT_EQ(storedAmount(4), 6) << "nothing was won yet";
 
@@ -210,7 +210,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     tap("close");
     tapText("button_leave");
     run(1);
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     expectLobbyGoesOn();
     EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "306"}})["code"], 0)
@@ -249,7 +249,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(waitFor([this] { return atPlay(); }));
     Game::loadContext(Text(Constants::General::LobbyContext));
     waitFor([this] { return shows("round_restored_text"); });
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     expectLobbyGoesOn();
     openCard();

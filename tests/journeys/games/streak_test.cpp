@@ -152,7 +152,7 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOneThatIsLost) {
         tapText("button_leave");
         waitFor([&] { return shows("round_restored_text"); });
         look("made good after " + std::to_string(balls), 3);
-        tapText("button_claim");
+        tapText("button_collect");
         waitForLobby();
         EXPECT_EQ(storedLamps(), balls == 0 ? 3 : 0);
         if (balls == 0) EXPECT_GT(storedAmount(27), purse - 100) << "he pays for what the streak's daubs have found";
@@ -174,7 +174,7 @@ TEST_F(StreakJourney, ALampThatTheRoomHasTickedOffIsLitHoweverEarlyHeGoes) {
             tapText("button_leave");
         }
         waitFor([&] { return shows("round_restored_text"); });
-        tapText("button_claim");
+        tapText("button_collect");
         waitForLobby();
         EXPECT_EQ(storedLamps(), killed ? 2 : 1);
     }
@@ -234,7 +234,7 @@ TEST_F(StreakJourney, FourLampsOutlastAKillAndPayForEachBingo) {
     beginWithLamps("dev", 4);
     startRound({});
     restart(minute);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([] { return MonoModal::OpenModals().empty(); });
     EXPECT_EQ(storedLamps(), 4);
 

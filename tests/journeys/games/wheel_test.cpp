@@ -239,14 +239,14 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("what it pays", 2);
     draw(2, goldenJackpot);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return shown("StatePremium"); }, 20);
 
     run(3);
     spin();
     run(6.5);
     film("another jackpot", 5, 6);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return shown("StatePremium"); }, 20);
 
     draw(2, goldenJackpot);
@@ -337,7 +337,7 @@ TEST_F(WheelJourney, WhoComesBackWhileHisSpinsAreOnTheirWayIsNotSoldThemAgain) {
     spin();
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
     run(2);
-    tapText("button_claim");
+    tapText("button_collect");
     run(2);
     look("back at the wheel");
     EXPECT_TRUE(dialog<ModalDailySpinV2>());

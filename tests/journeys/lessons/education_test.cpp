@@ -76,7 +76,7 @@ TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
     tap("okay");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("paid", 2);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return !dialog(); }, 20);
     EXPECT_EQ(MonoModal::OpenModals().front()->rootCanvasGroup().alpha(), 0) << "it lights up once more";
     look("counted", 1);

@@ -180,7 +180,7 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
             restart(minute);
             if (lesson == "firstChat") {  // the lesson before has led into a bonus game
                 waitFor([&] { return shows("round_restored_text"); });
-                tapText("button_claim");
+                tapText("button_collect");
                 run(3);
             }
             look(lesson + " offered");

@@ -209,7 +209,7 @@ TEST_F(UnlocksJourney, WhatALevelOpensInTheLobbyIsNotCelebratedOverTheCardsThatH
     server.delayNextReply("FeatureUnlocksSetFeatureUnlocked", 10);
     restart(minute);
     waitFor([&] { return dialog<ModalLevelUpV2>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([] { return Context::Get<MainQueue>()->currentStep().step == "introductions"; });
     tap("playPlace/play");
     run(12);

@@ -38,7 +38,7 @@ protected:
                                                      : "pop-up of " + announced();
             look(what, isPresent ? 3 : 1);
             note(what);
-            ASSERT_TRUE(isPresent ? tapText("button_claim") : isSwap ? tapText("button_collect") : tap("panel/close"));
+            ASSERT_TRUE(isPresent || isSwap ? tapText("button_collect") : tap("panel/close"));
             if (isPresent) waitFor([&] { return !dialog<ModalItemsReceived>(); });
             ASSERT_LE(++popUps, 2);
             run(0.6);

@@ -226,6 +226,6 @@ TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
     run(1);
     ASSERT_TRUE(Scene::current().find(film));
     EXPECT_FALSE(Scene::current().find(film)->get<Button>()->answers());
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_EQ(storedAmount(27), tokens + 700);
 }

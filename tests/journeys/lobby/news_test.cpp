@@ -135,7 +135,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     run(1);
     int64_t tokens = storedAmount(27);
     server.refuseNext("LaunchModalRewardClaim");
-    tapText("button_claim");
+    tapText("button_collect");
     dismiss();
     EXPECT_TRUE(dialog<ModalLaunch>()) << "it stays, and can be tried again";
     tap("modalLaunchNews/panel/close");  // who waves it away is paid too, so that it need not come again

@@ -75,7 +75,7 @@ TEST_F(QueueJourney, WhoClosesAStorysEndingGoesOnToTheNextStory) {
         R"({"crafting_recipes": {"5300": {"progress": 1000}}})";  // by a round that was cut off
     begin({.player = "settled", .rows = ended, .popUps = true, .dailyGift = false});
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalPostGameProgressionBookBase>(); });
     back();
     arrive();
@@ -141,11 +141,11 @@ TEST_F(QueueJourney, WhatThePlayerIsOwedComesFirstAndALessonLast) {
     waitFor([&] { return robot.tap("choices/guest", 0.1) || shows("missing_sales_packages"); }, 30);
     waitFor([&] { return shows("missing_sales_packages"); }, 30);
     tapText("okay");
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalLevelUpV2>(); });
     EXPECT_TRUE(Zolvane::Tutorial::Tutorial::Running().empty());
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] {
         if (dialog()) dialog()->close();
         return !Zolvane::Tutorial::Tutorial::Running().empty();
@@ -190,7 +190,7 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("reward", 2.2);
     EXPECT_TRUE(shows("+44")) << "a patron's gift grows by more";
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_EQ(Scene::current().find("claimGroup/claim")->get<Selectable>()->state(), Selectable::State::Normal)
         << "it leaves in its colours";
     robot.run(0.4);
@@ -595,7 +595,7 @@ TEST_F(QueueJourney, ASaleThatNeverArrivedIsAskedForThreeTimesAVisit) {
     restart(minute);
     waitFor([&] { return shows("missing_sales_packages"); });
     tapText("okay");
-    tapText("button_claim");
+    tapText("button_collect");
     arrive();
     EXPECT_EQ(storedAmount(27), 12'400 + 12'000);
 }
@@ -606,7 +606,7 @@ TEST_F(QueueJourney, TheLinkThatOpenedTheGameIsFollowedOnce) {
                                                    Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
            }});
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     arrive();
     for (bool focused : {false, true}) AppEvents::current().onFocus(focused);
     run(2);

@@ -83,7 +83,7 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
     run(2);
     look("paid");
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return !dialog<ModalItemsReceived>(); });
     look("completed");
     EXPECT_GT(storedAmount(27), tokens);
@@ -99,7 +99,7 @@ TEST_F(ClubContestJourney, ACollectionCountsUpToTheLastSecond) {
     while (send("ClubCollection", {})["collection"]["end_time"].integer() - now() > 2) run(0.5);
     tap("turnIn");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 20));
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_TRUE(waitFor([&] { return textAt("collectionArea/ribbon/title") != title; })) << "a new week";
 }
 
@@ -216,7 +216,7 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
         }
         waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
         run(2);
-        tapText("button_claim");
+        tapText("button_collect");
         waitFor([&] { return shows("button_call_ball"); }, 60);
         int64_t completeOne = answers ? 2750 : 3000;
         EXPECT_EQ(storedAmount(27), tokens + completeOne + 3 * 10) << answers;
@@ -270,7 +270,7 @@ TEST_F(ClubContestJourney, NobodyIsGivenTheKeepsakesOfAWeekThatHasJustEnded) {
     tapText("button_turn_in");
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
     run(2);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return !dialog<ModalItemsReceived>(); });
     back();
     EXPECT_TRUE(waitFor([&] { return dialog<ModalClubView>(); }));

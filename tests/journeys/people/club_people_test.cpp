@@ -586,7 +586,7 @@ TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
     int64_t balls = storedAmount(13);
     look("clubs are open", 2);
     back();
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_EQ(balls, 24 + 5);
     run(3);
     look("afterwards");

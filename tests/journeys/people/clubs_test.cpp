@@ -188,7 +188,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     run(1);
     EXPECT_FALSE(shows("button_call_ball")) << "they are still on their way";
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     ASSERT_TRUE(mayCall());
     look("balls for a film");
 

@@ -47,7 +47,7 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
 
     playOn(ann);
     const int64_t tokens = storedAmount(27);
-    EXPECT_TRUE(waitFor([&] { return shows("button_claim"); })) << "the page is still open";
+    EXPECT_TRUE(waitFor([&] { return shows("button_collect"); })) << "the page is still open";
     restart(minute);
     tap("openMenu");
     run(0.6);

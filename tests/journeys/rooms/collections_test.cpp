@@ -48,7 +48,7 @@ TEST_F(CollectionsJourney, ABonusCodeFliesIntoTheCounters) {
     ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
     film("intro", 2.4, 8);
     look("received");
-    tapText("button_claim");
+    tapText("button_collect");
     run(1);
     EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)))
         << "nothing has landed yet";
@@ -82,7 +82,7 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
     begin({.player = "settled", .rows = R"({"currencies": {"2": {"type": 2, "amount": 2200}}})"});
     send("BonusCode", {{"code", "MARIGOLD"}});  // which nobody has shown
     ModalItemsReceived::Make(TabulonML::Make(send("LevelUp2")["payout"]));
-    tapText("button_claim");
+    tapText("button_collect");
     run(1);
     EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(13'400)));
     int before = std::stoi(textAt("strip/powerUps/body/amount"));
@@ -110,7 +110,7 @@ TEST_F(CollectionsJourney, HoweverTheDialogEndsNothingStaysBehind) {
         SCOPED_TRACE(ending);
         Ref<ModalItemsReceived> modal = ModalItemsReceived::Make(things(2));
         EXPECT_TRUE(observers.isPaused());
-        tapText("button_claim");
+        tapText("button_collect");
         tap("claimScreen");
         EXPECT_GT(Tweens::current().speed(), 1);
         EXPECT_EQ(shownTokens(), 9'900);
@@ -138,7 +138,7 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
 
     ModalItemsReceived::MakeRestore(things(2))->setCachedItemConversions({});
     look("restored", 2.6);
-    tapText("button_claim");
+    tapText("button_collect");
     gone();
     EXPECT_EQ(std::exchange(heard, {}), "converted ");
 
@@ -148,7 +148,7 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
     look("pass", 2.6);
     EXPECT_EQ(rows(), "21");
     EXPECT_EQ(pass->object().getBelow<MLDisplay>()->object().get<CanvasGroup>()->alpha(), 1) << "the late row shows";
-    tapText("button_claim");
+    tapText("button_collect");
     run(6);
     EXPECT_EQ(std::exchange(heard, {}), "tapped ");
     ASSERT_EQ(dialog(), pass) << "it waits for its caller";
@@ -157,7 +157,7 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
 
     ModalItemsReceived::Make(things(2), {.autoClaim = true});
     look("by itself", 2.4);
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_collect"));
     tap("claimScreen");
     run(1);
     EXPECT_EQ(dialog(), nullptr) << "who has claimed it and goes on is not held up";
@@ -182,7 +182,7 @@ TEST_F(CollectionsJourney, WhatATutorialGivesIsShownAndPaidOnce) {
     };
     int64_t before = storedAmount(27);
     call("ModalItemsReceived", "MakeTutorialPayoutLobby", {});
-    tapText("button_claim");
+    tapText("button_collect");
     tapText("button_continue");  // the lobby has seen the dauber, too
     gone();
     EXPECT_EQ((*Game::Me())["currencies"]->get(27)->getInt("amount"), before + 100) << "at once, without the server";

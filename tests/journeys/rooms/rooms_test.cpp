@@ -214,7 +214,7 @@ TEST_F(RoomsJourney, OneHammerNeedNotWaitForTheOther) {
 
     ModalItemsReceived::Make(Helpers::CreatePayoutZML("currencies", tokens, "+=", 1));  // as from the shop
     run(2);
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_THAT(tokensFlyTo(), testing::HasSubstr("modalItemsReceived/toast"));
 }
 

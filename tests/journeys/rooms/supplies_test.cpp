@@ -286,7 +286,7 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     run(1);
     tap("ChickletShopItem-11/buy");
     look("bought", 2);
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
     EXPECT_EQ(ModalItemsReceived::Open()->blocker()->blocker()->get<CanvasGroup>()->alpha(), 1)
         << "the shop does not flash up in between";

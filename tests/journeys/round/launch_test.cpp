@@ -112,7 +112,7 @@ TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackgroun
         Settings::current().flush();  // as the window does; no frame follows
         restart(hour);
         EXPECT_EQ(storedAmount(13), ++balls);
-        tapText("button_claim");
+        tapText("button_collect");
     }
 }
 
@@ -131,7 +131,7 @@ TEST_F(RoundLaunchJourney, WhatHeFindsWhileACheckpointIsOnItsWayOutlastsTheGameA
             restart(hour);
         waitFor([] { return ModalItemsReceived::Open(); }, 20);
         EXPECT_EQ(storedAmount(13), balls += 2);
-        tapText("button_claim");
+        tapText("button_collect");
         waitFor([] { return !ModalItemsReceived::Open(); });
     }
 }
@@ -164,7 +164,7 @@ TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
         waitFor([] { return ModalItemsReceived::Open(); }, 20);
         run(2);
         EXPECT_EQ(shown(), words(purse));
-        tapText("button_claim");
+        tapText("button_collect");
         waitFor([] { return !ModalItemsReceived::Open(); });
         run(0.5);
         EXPECT_EQ(shown(), words(storedAmount(27)));

@@ -141,7 +141,7 @@ TEST_F(PostGameJourney, WhoClosesTheGameBeforeHisChestsOpenIsToldOnceWhatWasInTh
     run(3);
     restart(minute);
     waitFor([&] { return shows("season_left_behind"); });
-    tapText("button_claim");
+    tapText("button_collect");
     run(2);
 
     arriveAfterRound({.chests = 3});

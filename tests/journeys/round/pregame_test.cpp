@@ -419,7 +419,7 @@ TEST_F(PreGameJourney, WhatWasBoughtOnTheWebBetweenTwoRoundsComesOnceAndInPlaceO
     EXPECT_TRUE(ModalScreenTransition::isAway());
     EXPECT_EQ(Scene::current().findComponents<ModalItemsReceived>().size(), 1u);
     EXPECT_GT(storedAmount(tokenId), purse);
-    tapText("button_claim");
+    tapText("button_collect");
 
     // The choice of cards leads to the lobby when it closes, but not when a round takes its place.
     Ref<BingoInformation> before = Context::Get<BingoInformation>();
@@ -443,7 +443,7 @@ TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
     back();
     tapText("button_leave");
     run(2);
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     ASSERT_TRUE(dialog<ModalProgressionPreGame>());
     tapLight(1);

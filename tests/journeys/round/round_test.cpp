@@ -282,11 +282,11 @@ TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
     tap("glasses");  // "Get More"
     look("shop", 10);
     tap("ChickletShopItem-8/buy");
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalProgressionShop>(); });
     tap("tabs/offers/off");
     tap("ChickletShopItem-11/buy");
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); })) << "he sees what is in the crate here, too";
     look("supplies", 3);
     tapText("button_collect");
@@ -487,7 +487,7 @@ TEST_F(RoundJourney, WhatWasBoughtBehindTheGlassesIsUsedBeforeHisTickets) {
     tap("tabs/powers/off");
     run(1);
     tap("ChickletShopItem-12062/buy");
-    tapText("button_claim");
+    tapText("button_collect");
     waitFor([&] { return dialog<ModalProgressionShop>(); });
     tap("close");
     run(2);
@@ -744,7 +744,7 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     look("after the kill", 3);
     EXPECT_GT(storedAmount(tokens), purse - 400) << "a part of the stake has come back";
     EXPECT_TRUE(shows("title_given_back"));
-    tapText("button_claim");
+    tapText("button_collect");
     look("counted", 2.2);
     waitFor([] { return MonoModal::OpenModals().empty(); });
     orderRound({});

@@ -305,7 +305,7 @@ TEST_F(StoryJourney, AStoryThatAKilledGameHasLeftFullIsToldToItsEndInTheLobby) {
     beginWithInk(320, 4, true);
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
     look("what it pays", 2);
-    tapText("button_claim");
+    tapText("button_collect");
     seeEnding("in the lobby");
     tapText("button_to_shelf");
     waitForLobby();
@@ -333,7 +333,7 @@ TEST_F(StoryJourney, WhatALeftRoundOfARestoredStoryHasEarnedIsPaidInTheLobby) {
     begin({.player = "settled", .rows = R"({"crafting_recipes": {"5100": {"progress": 401}}})", .popUps = true});
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
     look("past the end", 2);
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_EQ(storedAmount(27), 12'400 + 2 * 320);
     run(5);
     EXPECT_FALSE(dialog<Book>()) << "its ending was told long ago";

@@ -58,7 +58,7 @@ TEST_F(AnalyticsJourney, TheLogTellsOfAnEveningAndKeepsItsSecrets) {
     tap("item12003/buy");
     tapText("practice_purchase_buy");
     run(4);
-    tapText("button_claim");
+    tapText("button_collect");
     run(4);
     tap("item12050/buy");
     run(10);

@@ -31,7 +31,7 @@ TEST_P(DoorJourney, ALinkOutlivesAStartThatIsHeldUp) {
     server.setSetting("maintenance", 0);
     restart(day);
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
+    tapText("button_collect");
     run(1);
     restart(day);
     run(5);
@@ -60,7 +60,7 @@ TEST_F(LinksJourney, ACodeWhoseReplyGotLostIsPaidAndToldOnce) {
     restart(minute);
     look("the reply again");
     EXPECT_TRUE(dialog<ModalItemsReceived>());
-    tapText("button_claim");
+    tapText("button_collect");
     run(8);
     look("no more");
     EXPECT_FALSE(dialog());
@@ -77,7 +77,7 @@ TEST_F(LinksJourney, WhoFollowsACodeTwiceOnASlowLineDoesNotReadThatHeHasUsedIt) 
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     look("his present");
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     EXPECT_FALSE(dialog());
     RunParameters::DeepLinkActivated(codeLink);

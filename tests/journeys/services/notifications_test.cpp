@@ -59,7 +59,7 @@ TEST_P(NotificationOfferJourney, ThePlayerIsAskedOnceAndPaidOnce) {
     back();
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("bonus", 2);
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     EXPECT_EQ(storedAmount(27), before + 500);
     EXPECT_EQ(stored("personal")["notifs_disabled"], Value(0));
@@ -114,7 +114,7 @@ TEST_F(NotificationsJourney, TheDailyGiftOffersToRing) {
     tapText("button_yes");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
-    tapText("button_claim");
+    tapText("button_collect");
     run(3);
     look("thanks");
     EXPECT_TRUE(shows("push_incent_thanks"));

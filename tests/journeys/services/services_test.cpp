@@ -135,11 +135,11 @@ TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     tap("item12003/buy");
     tapText("practice_purchase_buy");
     run(4);
-    tapText("button_claim");
+    tapText("button_collect");
     run(4);
     tap("item12050/buy");
     run(10);
-    tapText("button_claim");
+    tapText("button_collect");
     run(4);
     Game::loadContext("contextProgressionLobby");
     run(2);
@@ -211,7 +211,7 @@ TEST_F(ServicesJourney, ACodeThatCameInARoundWaitsForTheLobby) {
     run(2);
     EXPECT_TRUE(server.commands("BonusCode").empty());
     restart(minute);
-    tapText("button_claim");  // what the round owed him
+    tapText("button_collect");  // what the round owed him
     EXPECT_TRUE(waitFor([&] { return server.commands("BonusCode").size() == 1; }));
     run(1);
     restart(minute);
@@ -224,7 +224,7 @@ TEST_F(ServicesJourney, ALinkBringsAllThatItNames) {
     RunParameters::DeepLinkActivated("marigale://x?customizationReward=102&bonusCode=MARIGOLD");
     run(2);
     EXPECT_TRUE(server.commands("CustomizationUnlock").empty()) << "one after the other";
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_TRUE(waitFor([&] { return server.commands("CustomizationUnlock").size() == 1; }));
     EXPECT_EQ(server.commands("BonusCode").size(), 1u);
 }

@@ -184,7 +184,7 @@ TEST_F(SettingsJourney, APhoneAsksForNotificationsAndPaysOnce) {
         look("settings");
         int64_t before = storedAmount(27);
         tap("deviceNotifications");
-        tapText("button_claim");
+        tapText("button_collect");
         EXPECT_EQ(storedAmount(27), before + 500);
         EXPECT_NE(send("IOSNotifBonus")["code"], Value(1));
     }
@@ -229,7 +229,7 @@ TEST_F(SettingsJourney, WhoAllowsNotificationsOnlyLaterGetsTheBonusAsWell) {
     run(1);
     int64_t before = storedAmount(27);
     restart(minute);
-    tapText("button_claim");
+    tapText("button_collect");
     EXPECT_EQ(storedAmount(27), before + 500);
 }
 

@@ -309,7 +309,7 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     tap("doors/email");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("paid", 1.5);
-    tapText("button_claim");
+    tapText("button_collect");
     run(2);
     look("thanks");
     EXPECT_EQ(storedAmount(27), before + 1000);

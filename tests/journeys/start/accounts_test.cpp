@@ -523,7 +523,7 @@ TEST_F(AccountsJourney, WhatHisPhoneCouldNotBuyIsNotBoughtOnceHeHasTakenHisTable
     begin("settled");
     readOnAs(ann);
     buyPowerUps();
-    tapText("button_claim");
+    tapText("button_collect");
     run(1);
     int64_t left = storedAmount(pink);
     pass(day);

@@ -51,12 +51,11 @@ protected:
                 look(_evening.back(), takesTime ? 6 : 2, where);
                 lookForLessons();
             }
-            bool ledOn =
-                (shows("unlock_bonus_games") && tapAnyText({"button_later"})) ||
-                (!Tutorial::Running().empty() && followHand(0.5, where)) ||
-                tapAnyText({"button_show_me", "button_open", "button_claim", "button_collect", "button_continue",
-                            "okay", "button_leave", "rating_not_enjoying", "rating_not_now"}) ||
-                (bookAwaitsTap() && robot.tap("advance", 0));
+            bool ledOn = (shows("unlock_bonus_games") && tapAnyText({"button_later"})) ||
+                         (!Tutorial::Running().empty() && followHand(0.5, where)) ||
+                         tapAnyText({"button_show_me", "button_open", "button_collect", "button_continue", "okay",
+                                     "button_leave", "rating_not_enjoying", "rating_not_now"}) ||
+                         (bookAwaitsTap() && robot.tap("advance", 0));
             idle = ledOn ? 0 : idle + 1;
             if (idle > 0 && idle % patience == 0) back();
         }

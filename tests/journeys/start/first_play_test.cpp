@@ -154,9 +154,9 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     restartAtTheQuestion();
     tap("answers/played");
     robot.tap("answers/lobby");  // too late
-    waitFor([&] { return shows("button_claim"); });
+    waitFor([&] { return shows("button_collect"); });
     look("what he had won");
-    tapText("button_claim");
+    tapText("button_collect");
     waitForPlay();
     tap("left/leave");
     leaveForLobby();
@@ -187,7 +187,7 @@ TEST_F(FirstPlayJourney, WhoHadHisLessonIsNotGreetedAgain) {
     EXPECT_EQ(Scene::current().find("answers")->get<CanvasGroup>()->alpha(), 0) << "he has answered already";
     followHandsUntil([&] { return stored("tutorials", "mainTutorialFast1Card")["seen"] == Value(1); });
     restartAndStay();
-    tapText("button_claim");
+    tapText("button_collect");
     waitForLobby();
 }
 

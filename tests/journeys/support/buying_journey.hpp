@@ -32,7 +32,7 @@ protected:
         run(2);
         for (auto* below : Scene::current().findComponents<ShopItemButtonMachine>())
             if (Object* drop = below->object().child("waiting")) EXPECT_FALSE(drop->active()) << "for what he has";
-        tapText("button_claim", where);
+        tapText("button_collect", where);
         waitFor([&] { return !dialog<ModalItemsReceived>(); }, 10, where);
         for (auto& below : MonoModal::OpenModals())
             if (below->closing()) EXPECT_EQ(below->rootCanvasGroup().alpha(), 0) << "it lights up once more";

@@ -172,7 +172,7 @@ void RoundJourney::leaveForLobby(Where where) {
     tapText("button_leave", where);
     waitForLobby(where);
     robot.waitFor([] { return ModalItemsReceived::Open() || !MainQueue::Running(); });
-    if (ModalItemsReceived::Open()) tapText("button_claim", where);
+    if (ModalItemsReceived::Open()) tapText("button_collect", where);
     waitFor([] { return !ModalItemsReceived::Open(); }, 5, where);
 }
 
