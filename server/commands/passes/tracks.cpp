@@ -174,9 +174,9 @@ int32_t findsOfARound(CommandCall& call, bool brightest) {
     return onACard * cards * light;
 }
 
-// Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
-// and again. From then on nothing is sold that makes more of his finds. None is offered where two such rounds may do,
-// or a single one by the brightest light.
+// Whether he has found all that this event pays for, or soon will: with two more rounds like his last, or a single one
+// by the brightest light. From then on nothing is sold that makes more of his finds. A collector's last prize comes
+// again and again.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
     TabulonRowPtr finds = call.me()["currencies"]->get(Constants::Currencies::EventItemId);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
@@ -189,10 +189,10 @@ const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
         last = free.back();
         collects = call.me()["premium_milestone"]->getOrCreate(tiers.id())->getBool(CollectorEditionBought);
     }
-    int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount"), next = findsOfARound(call, false);
+    int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount");
+    int32_t soon = std::max(2 * findsOfARound(call, false), findsOfARound(call, true));
     finds->set("all_found", !collects && left <= 0 ? 1 : 0);
-    finds->set("nearly_found", !collects && left <= next ? 1 : 0);
-    finds->set("soon_found", !collects && left <= std::max(2 * next, findsOfARound(call, true)) ? 1 : 0);
+    finds->set("soon_found", !collects && left <= soon ? 1 : 0);
 });
 
 const Command trackCommands[] = {

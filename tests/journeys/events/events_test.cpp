@@ -448,34 +448,28 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
     EXPECT_TRUE(Scene::current().find("tiers/gold/StateOn")) << "the row stands at its end";
 }
 
-TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
+TEST_F(EventsJourney, NeitherPageNorShopSellsABoosterForWhatTwoRoundsWillFind) {
     pass(week);
     begin("settled");
+    awaitEvent();
     constexpr int32_t byCandlelight = 1, bySunrise = 5;
     int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
-    auto find = [&](int32_t finds, int32_t lastRoom) {  // of 960
+    auto expectSold = [&](bool sold, int32_t found, int32_t lastRoom) {  // of 960
         server.setRow(me(), "personal", "", {{"last_bingo_room", lastRoom}, {"last_bingo_card_amount", 4}});
-        server.setRow(me(), "currencies", "25", {{"amount", finds}});
+        server.setRow(me(), "currencies", "25", {{"amount", found}});
         server.setRow(me(), "reward_milestones", std::to_string(track), {{"last_claim", 0}});
-        send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
+        send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", found}});
+        openEvent();
+        look("event", 1.5);
+        EXPECT_EQ(Scene::current().find("booster/buy") != nullptr, sold) << found;
+        EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"] == Value(1), sold) << found;
+        back();
+        back();
+        run(1);
     };
-    auto isSoldAt = [&](int32_t finds, int32_t lastRoom) {
-        find(finds, lastRoom);
-        return send("ShopBuy", {{"id", 125}})["code"] == Value(1);
-    };
-    find(800, byCandlelight);
-    awaitEvent();
-    openEvent();
-    run(1.5);
-    EXPECT_TRUE(Scene::current().find("booster/buy")) << "he has six more rounds to play";
-    back();
-    EXPECT_FALSE(isSoldAt(880, bySunrise));
-    EXPECT_TRUE(isSoldAt(917, byCandlelight));
-    pass(2 * hour);  // until it is spent
-    tapEventsCard();
-    look("no booster", 1.5);
-    EXPECT_FALSE(Scene::current().find("booster/buy")) << "one round by a brighter light may find the rest";
-    EXPECT_FALSE(isSoldAt(950, byCandlelight));
+    expectSold(false, 880, bySunrise);
+    expectSold(false, 917, byCandlelight);
+    expectSold(true, 800, byCandlelight);
 }
 
 TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {

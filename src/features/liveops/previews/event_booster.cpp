@@ -8,7 +8,6 @@
 #include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/live_ops.hpp"
-#include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/store/offers/shop_item.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/core/countdown.hpp"
@@ -68,9 +67,8 @@ void SharedEventBoosterDisplay::onDestroyed() {
 
 void SharedEventBoosterDisplay::show(int32_t secondsLeft) {
     if (secondsLeft < 0) {
-        bool offered = _clock.eventOver() || (std::make_shared<ShopItem>(boosterItem)->available() &&
-                                              !RewardMilestonesLiveOperation::SoonFound());
-        if (!offered) return object().setActive(false);
+        bool sold = _clock.eventOver() || std::make_shared<ShopItem>(boosterItem)->available();
+        if (!sold) return object().setActive(false);
         _timeText->setText(StringLocalized("buy").value());
         _imageState->toState<StateOff>();
         return;

@@ -95,11 +95,6 @@ bool RewardMilestonesLiveOperation::AllFound() {
     return finds && finds->getBool("all_found");
 }
 
-bool RewardMilestonesLiveOperation::SoonFound() {
-    TabulonRowPtr finds = Game::Me()->getRowSet("currencies")->get(eventItems);
-    return finds && finds->getBool("soon_found");
-}
-
 bool RewardMilestonesLiveOperation::hasUpdate() const {
     if (!_rewardMilestone) return false;
     int32_t collected = getPremiumItemCount(), claimed = lastClaimedTarget();

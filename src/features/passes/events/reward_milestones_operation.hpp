@@ -35,7 +35,6 @@ public:
     int32_t lastReachedTier(int32_t amount) const;  // five targets make a tier here, unlike on the track
     bool hasUpdate() const override;
     static bool AllFound();          // the event that runs pays for no more finds
-    static bool SoonFound();         // or will not after a round or two
     bool findsAreOfAnother() const;  // those that the player has now
 
     // Its tiers.
