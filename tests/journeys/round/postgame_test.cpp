@@ -229,8 +229,10 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     begin("settled");
     arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});
     int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
+    EXPECT_EQ(textAt("player/score"), Sight::withoutMarkup(Format::grouped(points - 250)));
     waitFor([] { return active("wayOn/continue"); }, 20);
     run(1.5);
+    EXPECT_THAT(textAt("top/reasons"), testing::EndsWith("\n+250")) << "he would wonder what has raised them";
     std::vector<Object*> lines = Scene::current().find("brought/news")->children();
     auto isBack = [] { return Scene::current().find("modalPostGameSummary")->get<CanvasGroup>()->alpha() == 1; };
     for (Object* line : lines) {
@@ -254,6 +256,7 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     waitFor(isBack, 20);
     look("doubled");
     EXPECT_TRUE(shows("+" + Format::grouped(2 * points)));
+    EXPECT_THAT(textAt("top/reasons"), testing::EndsWith(" x2"));
     EXPECT_EQ(server.commands("DailyTournamentPointsDoubled").size(), 1u);
 
     robot.tapAt(lines[4]->worldRect().centre());

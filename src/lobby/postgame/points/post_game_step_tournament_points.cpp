@@ -1,5 +1,7 @@
 #include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 
+#include "base/text/format.hpp"
+#include "bingo/score/score_keeping.hpp"
 #include "common/base/conversions.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
@@ -7,6 +9,7 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
@@ -41,7 +44,21 @@ std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
     StringLocalized words =
         scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]}) : StringLocalized("contest_daily");
     return {{"icons/trophy", _scoreDelta, words.value(),
-             mayDouble() ? StringLocalized("postgame_double").value() : Text()}};
+             mayDouble() ? StringLocalized("postgame_double").value() : Text(), bonuses()}};
+}
+
+// What he has won since the room's badge last showed his points.
+Text PostGameStepTournamentPoints::bonuses() const {
+    auto* score = Context::Get<ScoreKeeping>();
+    int32_t sum = score->totalPerfectDaub(), perfect = sum - score->totalBeforeMultipliers();
+    int32_t times = _scoreDelta / std::max(sum, 1);
+    std::string bonuses;
+    if (perfect > 0) bonuses = StringLocalized("contest_perfect").value().string() + "\n+" + Format::grouped(perfect);
+    if (times > 1) {
+        if (!bonuses.empty()) bonuses += ", ";
+        bonuses += StringLocalized("currency_points").value().string() + " x" + std::to_string(times);
+    }
+    return bonuses;
 }
 
 void PostGameStepTournamentPoints::animateIn() {

@@ -28,6 +28,7 @@ public:
 
 private:
     bool mayDouble() const;
+    Text bonuses() const;
     void checkRewardOffer();
     void handleDoublePointsComplete();
     void sendPoints();

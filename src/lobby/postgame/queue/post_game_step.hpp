@@ -13,7 +13,8 @@ struct PostGameNews {
     Text picture;
     int64_t amount;
     Text words;
-    Text sash = {};  // an offer: it waits behind the line
+    Text sash = {};     // an offer: it waits behind the line
+    Text reasons = {};  // what has raised the amount
 };
 
 // One row of "post_game_steps", and the base of all their kinds; by itself it shows nothing. The queue owns it, asks it

@@ -9,12 +9,15 @@
 using News = ChickletPostGameNews;
 
 const ClassInfo News::info("ChickletPostGameNews", &MonoChicklet::info, makes<News>(),
-                           {field("_picture", &News::_picture), field("_amount", &News::_amount),
-                            field("_words", &News::_words), field("_sash", &News::_sash)},
+                           {field("_picture", &News::_picture), field("_reasons", &News::_reasons),
+                            field("_amount", &News::_amount), field("_words", &News::_words),
+                            field("_sash", &News::_sash)},
                            {method("tap", &News::tap)});
 
 void News::show(const PostGameNews& news) {
     Helpers::SetContent(_picture.get(), news.picture);
+    _reasons->object().setActive(!news.reasons.empty());
+    _reasons->setText(news.reasons);
     _amount->setText("+" + Format::grouped(news.amount));
     _words->setText(news.words);
     _sash->object().parent()->setActive(!news.sash.empty());

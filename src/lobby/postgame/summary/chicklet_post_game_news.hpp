@@ -18,5 +18,5 @@ public:
 private:
     // Authored.
     Ref<Image> _picture;
-    Ref<Label> _amount, _words, _sash;
+    Ref<Label> _reasons, _amount, _words, _sash;
 };
