@@ -1,6 +1,7 @@
 #include "features/wheel/dialog/modal_spin_ad.hpp"
 
 #include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
@@ -8,7 +9,8 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 
 const ClassInfo ModalSpinAd::info("ModalSpinAd", &MonoModalAnimated::info, makes<ModalSpinAd>(),
-                                  {field("_textTimer", &ModalSpinAd::_textTimer)},
+                                  {field("_textTimer", &ModalSpinAd::_textTimer),
+                                   field("_later", &ModalSpinAd::_later)},
                                   {method("tapNoThanks", &ModalSpinAd::tapNoThanks),
                                    method("tapWatch", &ModalSpinAd::tapWatch)});
 
@@ -40,6 +42,8 @@ void ModalSpinAd::Make(Action notWatch, Action rewardWatch) {
     offer->_notWatch = std::move(notWatch);
     offer->_rewardWatch = std::move(rewardWatch);
     offer->make();
+    TabulonRowPtr golden = Game::Me()->getRowSet("currencies")->get(int32_t{Constants::Currencies::GoldenSpinId});
+    if (golden && golden->getInt("amount") > 0) offer->_later->textDisplay().setKey("spin_golden_wheel");
     bool hasBought = Game::Me()->getRowSet("iaps")->sum("buys") > 0;
     hasBought ? void(offer->toState<StateContinue>()) : void(offer->toState<StateTimer>());
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "common/localization/text_localized.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 // After the free spin: one more for a film. Who has never bought anything can only decline after the seconds of a
-// setting.
+// setting. Who has golden spins reads that this leads to their wheel.
 class ModalSpinAd : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
@@ -21,6 +21,9 @@ public:
 private:
     void answer(Action& which);
 
-    TextLocalized _textTimer;  // authored, with the seconds left
+    // Authored.
+    TextLocalized _textTimer;  // with the seconds left
+    Ref<MonoTextLocalized> _later;
+
     Action _notWatch, _rewardWatch;
 };
