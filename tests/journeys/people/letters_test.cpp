@@ -127,6 +127,7 @@ TEST_F(LettersJourney, KeepsakesAreOnlyOfferedForSomebodyInAClub) {
     ModalCollectionQuickSend::Make(*Game::Me());
     look("without a club");
     EXPECT_TRUE(shows(StringLocalized("user_no_club", {Game::Me()->name()}).value()));
+    EXPECT_FALSE(Scene::current().find("suppliesInstead")) << "he has none";
     tap("panel/StateClubCollection/toSupplies");
     look("supplies");
 }
@@ -143,8 +144,8 @@ TEST_F(LettersJourney, WhoHasGivenSomethingChoosesTheNextOneFromTheSameList) {
         run(1);
         tap("StateSelectable/choose");
         waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
-        run(1);
-        tap("panel/StateClubCollection/toSupplies");
+        look("no keepsakes, but supplies", 1);
+        tap("suppliesInstead");
         run(1);
         tap("gift(Clone)/giveOne");
         waitFor([&] { return dialog<ModalConfirm1>(); });

@@ -40,10 +40,11 @@ const ClassInfo Giving::info(
     "ModalCollectionQuickSend", &MonoModalAnimated::info, makes<Giving>(),
     {field("_clubTray", &Giving::_clubTray), field("_suppliesTray", &Giving::_suppliesTray),
      field("_clubHost", &Giving::_clubHost), field("_suppliesHost", &Giving::_suppliesHost),
-     field("_noItems", &Giving::_noItems), field("_countdownArea", &Giving::_countdownArea),
-     field("_designerPassBonus", &Giving::_designerPassBonus), field("_textNoItems", &Giving::_textNoItems),
-     field("_textCountdown", &Giving::_textCountdown), field("_textDesignerPassBonus", &Giving::_textDesignerPassBonus),
-     field("_sendButton", &Giving::_sendButton), field("_limitLabel", &Giving::_limitLabel)},
+     field("_noItems", &Giving::_noItems), field("_suppliesInstead", &Giving::_suppliesInstead),
+     field("_countdownArea", &Giving::_countdownArea), field("_designerPassBonus", &Giving::_designerPassBonus),
+     field("_textNoItems", &Giving::_textNoItems), field("_textCountdown", &Giving::_textCountdown),
+     field("_textDesignerPassBonus", &Giving::_textDesignerPassBonus), field("_sendButton", &Giving::_sendButton),
+     field("_limitLabel", &Giving::_limitLabel)},
     {method("tapToClubItems", &Giving::tapToClubItems), method("tapToVovudiVevovItems", &Giving::tapToVovudiVevovItems),
      method("tapMultiSend", &Giving::tapMultiSend)});
 
@@ -146,6 +147,7 @@ void Giving::tapToClubItems() {
         fill(*_clubTray, {}, StringLocalized("user_no_club", {Markup::literal(_recipient->name())}));
     else
         fill(*_clubTray, keepsakes(), StringLocalized("gift_nothing_keepsakes"));
+    _suppliesInstead->setActive(_noItems->activeSelf() && !supplies().empty());
     updateSendButton();
     _countdown.dispose();
     _countdown = TickingTimer(this, 1, [this, week = GiftingManager::Week()] {

@@ -57,7 +57,7 @@ private:
     // Authored.
     Ref<MonoTray2> _clubTray, _suppliesTray;
     Ref<Object> _clubHost, _suppliesHost;
-    Ref<Object> _noItems, _countdownArea, _designerPassBonus;
+    Ref<Object> _noItems, _suppliesInstead, _countdownArea, _designerPassBonus;
     TextLocalized _textNoItems, _textCountdown, _textDesignerPassBonus;
     Ref<Button> _sendButton;
     Ref<Label> _limitLabel;
