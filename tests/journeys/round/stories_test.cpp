@@ -209,15 +209,15 @@ TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
     EXPECT_TRUE(server.commands("CraftingRecipe").empty());
 }
 
-TEST_F(StoryJourney, AFullChapterPaysItsBookmarksAndStaysUntilHeHasRead) {
+TEST_F(StoryJourney, AFullChapterStaysUntilHeHasReadAndAllBookmarksPayAtTheEnd) {
     beginWithInk(135, 2);
     arriveAtBook({.cards = 4, .rows = 8});
-    ASSERT_TRUE(awaits("+384"));
     ASSERT_TRUE(chapterAwaitsTap());
     look("whole", 15);
     EXPECT_TRUE(bookAwaitsTap());
     EXPECT_EQ(Scene::current().find("bar/fill")->get<Image>()->fillAmount(), 1);
     tapOn();
+    ASSERT_TRUE(awaits("+544"));
     ASSERT_TRUE(chapterAwaitsTap());
     look("the next chapter", 15);
     EXPECT_TRUE(bookAwaitsTap());
@@ -230,6 +230,8 @@ TEST_F(StoryJourney, WhoHurriesNeedNotTapThroughTheBook) {
     ASSERT_TRUE(chapterAwaitsTap());
     run(5);
     EXPECT_TRUE(bookAwaitsTap()) << "he may be reading";
+    EXPECT_TRUE(awaits("lesson_chapter"));
+    tap("DialogTapBlocker");
     EXPECT_TRUE(waitFor([this] { return !dialog<Book>(); }, 40));
 }
 
@@ -240,7 +242,7 @@ TEST_F(StoryJourney, WhatARoundBringsPastTheEndIsPaidWithIt) {
     ASSERT_TRUE(chapterAwaitsTap());
     run(1);
     tapOn();
-    EXPECT_TRUE(awaits("+2,320"));
+    EXPECT_TRUE(awaits("+2,896"));
 }
 
 TEST_F(StoryJourney, AChapterIsNotCalledFullWhileADropIsMissing) {

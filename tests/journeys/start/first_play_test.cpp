@@ -72,13 +72,14 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     waitFor([&] { return shows("button_continue"); });
     look("a word about the bingo", 0);
     followHandsUntil([] { return postGame() != nullptr; });
+    waitFor(bookAwaitsTap, 30);
+    look("first chapter");
+    EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
+    tap("advance");
     waitFor([&] { return shows("lesson_chapter"); }, 30);
     look("what bookmarks are for", 0.5);
-    EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
     tap("DialogTapBlocker");
-    waitFor(bookAwaitsTap, 10);
-    look("first chapter");
-    int taps = 0;
+    int taps = 1;
     for (; robot.waitFor(bookAwaitsTap, 15); ++taps) tap("advance"), run(0.5);
     EXPECT_EQ(taps, 2) << "one for each page";
     skipToNextRound();

@@ -93,6 +93,14 @@ void Page::init(const TypeRowPtr& chapterRow) {
         toState<StateLocked>();
 }
 
+void Page::undo(bool locked) {
+    isChapterCompleted = false;
+    if (locked)
+        toState<StateLocked>();
+    else
+        toState<StateUnlocked>();
+}
+
 void Page::showChapter(const Story& story, const TypeRow& chapter) {
     int32_t number = chapter.getInt("node_sequence");
     numberText->setText(StringLocalized("story_chapter_of", {number, int32_t(story.chapters().size())}).value());

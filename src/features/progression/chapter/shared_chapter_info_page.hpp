@@ -31,6 +31,7 @@ public:
 
     void init(const TypeRowPtr& chapterRow);  // none: the closing pages
     void showEnding(const Story& story);      // on those
+    void undo(bool locked);                   // as before it was restored
     void select();
     void deselect() { object().setActive(false); }
     Object& picture() const;

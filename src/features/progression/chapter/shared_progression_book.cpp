@@ -59,6 +59,11 @@ void Book::setChapter(int32_t chapterNum) {
     }
 }
 
+void Book::undoFrom(int32_t chapterNum) {
+    auto next = static_cast<size_t>(chapterNum);
+    for (size_t page = next - 1; page < _chapters; ++page) pages[page]->undo(page >= next);
+}
+
 void Book::tapTab(int32_t chapterNum) {
     SoundPlayer::PlaySoundClip(tabTappedSound);
     setTab(chapterNum);

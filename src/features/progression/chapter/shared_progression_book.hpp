@@ -20,6 +20,7 @@ public:
     void initialize(const std::vector<TypeRowPtr>& chapterRows);  // as many as it has pages for
     void setTab(int32_t chapterNum);                              // one that it does not have closes all pages
     void setChapter(int32_t chapterNum);
+    void undoFrom(int32_t chapterNum);  // shows the story as it was before that one was restored
     void tapTab(int32_t chapterNum);
     void toggleTabButtons(bool interactable);
     SharedChapterInfoPage* activePage() const { return activeChapter.get(); }

@@ -44,6 +44,10 @@ void BookPayout::countIn(TabulonML& payout) {
     if (auto* amounts = LocalInventoryManager::Instance()) amounts->addZmlToLocal(payout);
 }
 
+void BookPayout::holdBack(TabulonML& payout) {
+    if (auto* amounts = LocalInventoryManager::Instance()) amounts->subtractZmlFromLocal(payout);
+}
+
 void BookPayout::park(ChickletProgressionMilestone& marker) {
     _floatingAtoBSequences.push_back(marker.doPayout(_tokenCenter->object().parent()));
 }

@@ -27,6 +27,7 @@ public:
     Sequence slideWalletIn();
     Sequence slideWalletOut();
     static void countIn(TabulonML& payout);
+    static void holdBack(TabulonML& payout);  // which is still to be shown
 
 private:
     void onCreated() override;

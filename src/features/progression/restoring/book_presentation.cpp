@@ -184,15 +184,14 @@ void InkBook::followBook() {
         BookPayout::countIn(*_claim->payoutOf(_chaptersList[static_cast<size_t>(_chapter - 1)]->id()));
     });
     _book->afterCleanseAnimationComplete.add(this, [this] {
-        payBookmarks([this] {
-            _payout->slideWalletOut();
-            awaitTap([this] { turnPage(); });
-        });
+        _payout->slideWalletOut();
+        awaitTap([this] { turnPage(); });
     });
 }
 
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
+    _payout->releaseParked();  // the next bar is empty; the bookmarks pay at the end
     ++_chapter;
     _isNewPage = true;
     showChapter(0);
@@ -207,32 +206,20 @@ void InkBook::turnPage() {
 
 // The way out
 
+// The bookmarks of all chapters pay at once.
 void InkBook::payOut() {
-    payBookmarks(
-        [this] { Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); }); });
-}
-
-// While they can be seen: before the page turns, and at the end.
-void InkBook::payBookmarks(Action next) {
-    TabulonMLPtr payout = takeBookmarkPayouts();
+    Action leave = [this] {
+        Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); });
+    };
+    TabulonMLPtr payout = _claim->milestonePayouts();
     if (BookPayout::tokensOf(*payout) <= 0) {
         _payout->releaseParked();
-        return next();
+        return leave();
     }
     auto hail = [this] {
         if (!_pastTheEnd) quip(*_finalPayoutQuips, 2);  // there are no bookmarks
     };
-    _payout->present(payout, hail).onComplete([this, next] { playChapterCompleteTutorials(next); });
-}
-
-// Of all chapters up to the open one. Each comes once.
-TabulonMLPtr InkBook::takeBookmarkPayouts() {
-    TabulonMLPtr payout = TabulonML::Make(List());
-    std::vector<int32_t> tracks = chapterTracks(*data());
-    for (; _chaptersPaid < _chapter; ++_chaptersPaid)
-        payout->merge(_claim->payoutOfTrack(tracks[static_cast<size_t>(_chaptersPaid)]));
-    if (_pastTheEnd) payout->merge(_claim->payoutOfTrack(_story->id()));
-    return payout;
+    _payout->present(payout, hail).onComplete([this, leave] { playChapterCompleteTutorials(leave); });
 }
 
 void InkBook::playChapterCompleteTutorials(Action next) {
@@ -248,9 +235,7 @@ void InkBook::completeStory() {
     if (!_story->isRestored()) return payOut();  // the server has not agreed: the ending comes another time
     onEnding();
     setLayer(CanvasManager::Layer::TopMost);
-    TabulonMLPtr payout = TabulonML::Make(List());
-    payout->merge(takeBookmarkPayouts());
-    payout->merge(_claim->payoutOfTrack(_story->id()));  // this round's ink may reach past the end
+    TabulonMLPtr payout = _claim->milestonePayouts();  // this round's ink may reach past the end
     payout->merge(_claim->payoutOf(_story->id()));
 
     Sequence end(this);

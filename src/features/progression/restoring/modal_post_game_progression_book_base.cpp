@@ -120,26 +120,27 @@ void InkBook::make() {
     endOfFrame([this] { animateIn(); });
 }
 
-// The book is filled in before any reply can be here, and so shows the story as it was.
 bool InkBook::initData() {
     if (!_magicInkCollected) _magicInkCollected = inkOfRound();
     if (*_magicInkCollected == 0 && !_endingOnly) return false;
-    _claim = claim(data().value_or(Map()));
+    if (!_claim) _claim = claim(data().value_or(Map()));
     if (!_claim) return false;
+    if (!_endingOnly) BookPayout::holdBack(*_claim->wholePayout());
 
     _story = storyOf(*data());
     _chaptersList = _story->chapters();
-    _chapter = _endingOnly ? static_cast<int32_t>(_chaptersList.size()) : _story->currentChapter();
+    _chapter = _endingOnly ? static_cast<int32_t>(_chaptersList.size()) : _claim->firstChapter();
     _endsStory = _endingOnly || StoryClaim::finishes(*_story);
     _pastTheEnd = !_endsStory && _story->isRestored();
     _onlyEndingDue = Recipes::playerRow(_chaptersList.back()->id())->getInt("crafts") > 0;
     _book->initialize(_chaptersList);
     _book->toggleTabButtons(false);
-    _book->setTab(_chapter);
-    if (_endingOnly)
-        _chapterProgress->object().setActive(false);
-    else if (!_pastTheEnd)
+    if (!_endingOnly && !_pastTheEnd) {
+        _book->undoFrom(_chapter);
         showChapter(_story->share(_chapter, _story->ink() - *_magicInkCollected));
+    }
+    _book->setTab(_chapter);
+    _chapterProgress->object().setActive(!_endingOnly);
     return true;
 }
 

@@ -19,8 +19,8 @@ class StoryFigure;
 
 // The story's book after a round. The round's ink flows into the chapter's bar, bookmarks pay, full chapters get their
 // colours back, and after the last one the story ends. The server has counted the ink already; `StoryClaim` asks for
-// what it has earned, and this only shows it. A story that was restored before pays by its own track, without an
-// ending.
+// what it has earned, and this only shows it, also when that was asked before: then it begins with the story as it was.
+// A story that was restored before pays by its own track, without an ending.
 //
 // Its row in "prefabs" names the story ("story_recipe_node"), the chapters' tracks ("reward_milestone_ids") and the
 // dialog that follows the ending ("story_unlock_key").
@@ -32,8 +32,9 @@ public:
     static std::shared_ptr<StoryClaim> claim(const Map& data);  // also for whoever leaves the book shut; or none
 
     // Before `make`.
-    void setFinishCallback(Action callback) { _callback = std::move(callback); }  // not called after an ending
-    void setInk(int32_t ink) { _magicInkCollected = ink; }                        // in place of the round's
+    void setFinishCallback(Action callback) { _callback = std::move(callback); }     // not called after an ending
+    void setInk(int32_t ink) { _magicInkCollected = ink; }                           // in place of the round's
+    void setClaim(std::shared_ptr<StoryClaim> claim) { _claim = std::move(claim); }  // else it sends one
     void setEndingOnly() { _endingOnly = true; }
     void setAskedFor() { _askedFor = true; }  // by a tap: it stays until he has read it
 
@@ -74,8 +75,6 @@ private:
     void followBook();
     void turnPage();
     void payOut();
-    void payBookmarks(Action next);
-    TabulonMLPtr takeBookmarkPayouts();
     void playChapterCompleteTutorials(Action next);
     void completeStory();
     bool mustTap() const;  // else each page goes on by itself, once there was time to read it
@@ -113,8 +112,7 @@ private:
     std::shared_ptr<StoryClaim> _claim;
     std::optional<int32_t> _magicInkCollected;
     std::vector<TypeRowPtr> _chaptersList;
-    int32_t _chapter = 0;       // the active one
-    int32_t _chaptersPaid = 0;  // whose bookmarks have shown what they paid
+    int32_t _chapter = 0;  // the active one
     float _progressBarFillFinalAmount = 0;
     std::vector<Ref<ChickletProgressionMilestone>> _milestoneChicklets;
     bool _isNewPage = false;  // he has yet to read it

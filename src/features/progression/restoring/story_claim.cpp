@@ -21,11 +21,6 @@ bool paysPastItsEnd(const Story& story) {
     return TypeSelect::Select("reward_milestones", story.id()) != nullptr;
 }
 
-TabulonMLPtr payoutIn(const std::map<int32_t, TabulonMLPtr>& payouts, int32_t id) {
-    auto paid = payouts.find(id);
-    return paid == payouts.end() ? TabulonML::Make(List()) : paid->second;
-}
-
 bool isDue(const TypeRow& recipe) {
     return Recipes::playerRow(recipe.id())->getInt("crafts") < 1 && recipe.getZML("req_ml")->canAfford();
 }
@@ -92,11 +87,8 @@ void StoryClaim::whenAnswered(Action call) {
 }
 
 TabulonMLPtr StoryClaim::payoutOf(int32_t recipe) const {
-    return payoutIn(_chapterPayouts, recipe);
-}
-
-TabulonMLPtr StoryClaim::payoutOfTrack(int32_t id) const {
-    return payoutIn(_trackPayouts, id);
+    auto paid = _chapterPayouts.find(recipe);
+    return paid == _chapterPayouts.end() ? TabulonML::Make(List()) : paid->second;
 }
 
 TabulonMLPtr StoryClaim::milestonePayouts() const {

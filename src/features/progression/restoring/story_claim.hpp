@@ -17,14 +17,14 @@ public:
     // A round that was left or cut off has filled a chapter, or earned what a restored story pays on.
     static bool isLeftOver(const Story& story);
 
-    explicit StoryClaim(Story story) : _story(std::move(story)) {}
+    explicit StoryClaim(Story story) : _story(std::move(story)), _firstChapter(_story.currentChapter()) {}
 
-    void whenAnswered(Action call);  // at once when it is
+    void whenAnswered(Action call);                         // at once when it is
+    int32_t firstChapter() const { return _firstChapter; }  // that was open as it was sent
 
     // What the server has paid so far.
-    TabulonMLPtr payoutOf(int32_t recipe) const;   // of a chapter or the story
-    TabulonMLPtr payoutOfTrack(int32_t id) const;  // of a chapter's bookmarks, or past the story's end
-    TabulonMLPtr milestonePayouts() const;         // of all tracks
+    TabulonMLPtr payoutOf(int32_t recipe) const;  // of a chapter or the story
+    TabulonMLPtr milestonePayouts() const;        // of all bookmarks, and past the story's end
     TabulonMLPtr wholePayout() const;
 
 private:
@@ -33,6 +33,7 @@ private:
     void answered();
 
     Story _story;
+    int32_t _firstChapter;
     std::map<int32_t, TabulonMLPtr> _chapterPayouts, _trackPayouts;
     int _open = 1;
     std::vector<Action> _waiting;
