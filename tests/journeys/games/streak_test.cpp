@@ -322,9 +322,9 @@ TEST_F(StreakJourney, OneWeekFollowsTheOther) {
 TEST_F(StreakJourney, TokensForBingosAreCountedIntoThePurseOnce) {
     beginWithLamps("settled", 4);
     arriveAfterRound({.rows = 2, .chests = 1});
-    waitFor([&] { return shows("streak_lamp_4"); }, 40);
+    waitFor([&] { return shows("currency_supplies"); }, 40);
     run(3);
-    tapText("streak_lamp_4");
+    tapText("currency_supplies");
     waitFor([&] { return dialog<ModalPostGameCapsule>() && shows("button_open_all"); }, 40);
     EXPECT_EQ(textAt("toast/strip/tokens"), Sight::withoutMarkup(Format::grouped(storedAmount(27))));
 }

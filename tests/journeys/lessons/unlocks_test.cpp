@@ -34,7 +34,10 @@ protected:
     void celebrate(const List& tutorials) { server.setSetting("post_game_unlocks", tutorials); }
     void playRound() {
         arriveAfterRound({});
-        postGame()->skip();  // as far as it can be skipped
+        postGame()->skip();
+        auto wayOn = [] { return Scene::current().find("wayOn/continue"); };
+        waitFor([&] { return wayOn() && wayOn()->active(); }, minute);  // a new level takes its time
+        tap("wayOn/continue");
     }
     static bool nothingHeld() { return Tutorial::Running().empty() && !AdPlayer::Paused(); }
     template <class T>

@@ -131,7 +131,7 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     run(0.7);
     tap("buttons/skip");
     waitForEnd();
-    EXPECT_LT(now() - ended + lastDaubs, 6);
+    EXPECT_LT(now() - ended + lastDaubs, 9);
     look("skipped");
 }
 
@@ -171,7 +171,7 @@ TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
         EXPECT_FALSE(skip.overlaps(cell->activeCell()->object().worldRect())) << "he may still tap a number there";
     postGame()->modalPostGame()->tapSkip();
     run(0.1);
-    EXPECT_TRUE(dialog<ModalPostGamePlayAgain>());
+    EXPECT_TRUE(dialog<ModalPostGameSummary2>());
     Rect room = Scene::current().find("room")->worldRect();
     EXPECT_GT(Scene::current().find("room/left")->worldRect().y, room.endY())
         << "they would stand behind the next round";
@@ -266,6 +266,30 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     tap("wayOn/continue");
     waitForEnd();
     EXPECT_EQ(contestScore(), 2 * points) << "though they had been counted before the film";
+}
+
+TEST_F(PostGameJourney, WhoSkipsAheadIsToldWhatHeHasSkippedAndMaySeeItAfterAll) {
+    constexpr int stake = 4 * 100;
+    for (bool duringTheBook : {false, true}) {
+        SCOPED_TRACE(duringTheBook);
+        begin();
+        int64_t purse = storedAmount(tokens) - stake;
+        arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2});
+        if (duringTheBook) waitForStep<ModalPostGameProgressionBookBase>(), run(4);
+        tap("buttons/skip");
+        ASSERT_TRUE(waitFor([] { return active("wayOn/continue"); }, 5));
+        look("summary", 1);
+        EXPECT_TRUE(shows("+" + Format::grouped(storedAmount(tokens) - purse))) << "all that his purse has grown by";
+        robot.tapAt(Scene::current().find("brought/news")->children().front()->worldRect().centre());
+        for (const char* page : {"restored", "next chapter"}) {
+            EXPECT_TRUE(waitFor([this] { return robot.tap("DialogTapBlocker", 0), bookAwaitsTap(); }, 40));
+            look(page);
+            tapOn();
+        }
+        EXPECT_TRUE(waitForStep<ModalPostGameSummary2>());
+        tap("wayOn/continue");
+        waitForEnd();
+    }
 }
 
 TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {
@@ -438,7 +462,7 @@ TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
         points += playInto(reached);
         postGame()->skip();
         postGame()->skip();
-        EXPECT_TRUE(waitFor([&] { return postGame()->ended(); }, 0.5));
+        EXPECT_TRUE(waitFor(inStep<ModalPostGameSummary2>(), 0.5));
         run(0.5);
         EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
         EXPECT_FALSE(Scene::current().find("SharedPointsAnimation"));

@@ -118,12 +118,9 @@ bool PostGameStepCapsule::isMoment() {
 }
 
 std::vector<PostGameNews> PostGameStepCapsule::news() {
-    double count = 0, embers = 0;
+    double count = 0;
     for (const TabulonMLPtr& token : suppliesIn(_bingoGameEndResult)) count += token->target();
-    if (const List* tokens = _bingoGameEndResult["payout_fire_cards"].ifList())
-        for (const TabulonMLPtr& token : TabulonML::Make(*tokens)->tokens()) embers += token->target();
-    return {{"ui/shed-closed", std::llround(count), StringLocalized("currency_supplies", {count}).value()},
-            {"icons/token", std::llround(embers), StringLocalized("streak_lamp_4").value()}};
+    return {{"ui/shed-closed", std::llround(count), StringLocalized("currency_supplies", {count}).value()}};
 }
 
 void PostGameStepCapsule::run(Action callback) {

@@ -78,7 +78,6 @@ void ModalPostGame::updateBreadCrumbs() {
 void ModalPostGame::animateIn() {
     _fastForwardEnabled = FastForward::chosen();
     fastForward(false);
-    if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
     // They lie where numbers have been, and another's bingo may end the round while he daubs: he sees first that it is
     // over.

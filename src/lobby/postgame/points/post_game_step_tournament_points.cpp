@@ -43,8 +43,10 @@ std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
     auto& scoring = _postGameQueue.reqDailyTournamentScoring;
     StringLocalized words =
         scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]}) : StringLocalized("contest_daily");
-    return {{"icons/trophy", _scoreDelta, words.value(),
-             mayDouble() ? StringLocalized("postgame_double").value() : Text(), bonuses()}};
+    PostGameNews news{"icons/trophy", _scoreDelta, words.value(), bonuses()};
+    news.film = mayDouble();
+    if (news.film) news.sash = StringLocalized("postgame_double").value();
+    return {news};
 }
 
 // What he has won since the room's badge last showed his points.

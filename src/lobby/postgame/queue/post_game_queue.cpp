@@ -1,5 +1,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 
+#include <map>
+
 #include "base/life/callback.hpp"
 #include "base/log/log.hpp"
 #include "bingo/flow/bingo_state.hpp"
@@ -48,6 +50,7 @@ PostGameQueue::~PostGameQueue() {
 std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame, std::string_view column) {
     List told = postGame.hasColumn("told") ? postGame.getJsonList("told").value_or(List()) : List();
     std::deque<PostGameStep*> available;
+    std::multimap<ptrdiff_t, PostGameStep*> lines;  // by their places among those that are told
     for (const Value& id : postGame.getJsonList(column).value_or(List())) {
         TypeRowPtr row = TypeSelect::Select("post_game_steps", Helpers::ToInt32(id));
         if (!row) {
@@ -56,14 +59,16 @@ std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame,
         }
         std::unique_ptr<PostGameStep> step = createStep(*row);
         if (!step->isAvailable()) continue;
-        bool listed = std::ranges::count(told, id) > 0, isTold = listed && !step->isMoment();
-        if (listed) _listed.push_back(step.get());
+        auto place = std::ranges::find(told, id) - told.begin();
+        bool listed = place < std::ssize(told), isTold = listed && !step->isMoment();
+        if (listed) lines.emplace(place, step.get());
         PostGameStep* kept = _allSteps.emplace_back(std::move(step)).get();
         if (kept->leadsAway())
             _leadsAway = kept;
         else
             (isTold ? _told : available).push_back(kept);
     }
+    for (auto& [place, step] : lines) _listed.push_back(step);
     return available;
 }
 
@@ -109,13 +114,18 @@ Action PostGameQueue::continuation() {
 void PostGameQueue::doNext() {
     _currentStep = nullptr;
     if (_steps.empty()) return doFinal();
-    if (_modalPostGame) {
-        _modalPostGame->updateBreadCrumbs();
-        _modalPostGame->showSkip();
-    }
+    if (_modalPostGame) _modalPostGame->updateBreadCrumbs();
     _currentStep = _steps.front();
     _steps.pop_front();
-    _skipped ? _currentStep->skipStep(continuation()) : _currentStep->run(continuation());
+    if (_skipped) return pass(*_currentStep);
+    if (_modalPostGame) _modalPostGame->showSkip();
+    _currentStep->run(continuation());
+}
+
+// Its line in the summary leads back to it.
+void PostGameQueue::pass(PostGameStep& step) {
+    if (std::ranges::count(_listed, &step)) _told.push_back(&step);
+    step.skipStep(continuation());
 }
 
 void PostGameQueue::skip() {
@@ -124,8 +134,8 @@ void PostGameQueue::skip() {
         return _shown->skipStep(_afterShown);
     }
     if (_phase != Phase::Regular || std::exchange(_skipped, true)) return;
-    if (_modalPostGame) _modalPostGame->disableButtons();
-    _currentStep->skipStep(continuation());
+    if (_modalPostGame) _modalPostGame->hideSkip();
+    pass(*_currentStep);
 }
 
 void PostGameQueue::showTold(PostGameStep& step, Action done) {

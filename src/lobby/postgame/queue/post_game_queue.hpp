@@ -15,8 +15,9 @@ class TypeRow;
 
 // What follows a round that the server has accepted: the steps of one row of "post_games", one after the other, within
 // a frame that can hurry or skip them. Steps with nothing to show are left out, those that are told get a line of the
-// summary unless they have a surprise, and the final ones run also after a skip. It only shows, and never changes the
-// screen: that is up to its last step. The back key rests while it runs.
+// summary unless they have a surprise, and the final ones run also after a skip: what he has skipped gets its line
+// there as well. It only shows, and never changes the screen: that is up to its last step. The back key rests while it
+// runs.
 class PostGameQueue : public Tracked {
 public:
     PostGameQueue(int32_t id, Value req);
@@ -53,6 +54,7 @@ private:
     void frameCreated(ModalPostGame& frame);
     Action continuation();
     void doNext();
+    void pass(PostGameStep& step);
     void doFinal();
     void cleanUp();
 

@@ -13,8 +13,10 @@ struct PostGameNews {
     Text picture;
     int64_t amount;
     Text words;
-    Text sash = {};     // an offer: it waits behind the line
-    Text reasons = {};  // what has raised the amount
+    Text reasons = {};  // where the amount comes from
+    Text title = {};    // in place of the amount
+    Text sash = {};     // what waits behind the line
+    bool film = false;  // that is one
 };
 
 // One row of "post_game_steps", and the base of all their kinds; by itself it shows nothing. The queue owns it, asks it
@@ -35,7 +37,8 @@ public:
     virtual bool leadsAway() { return false; }
     virtual void settle() {}  // as the queue starts: does what is due without being watched
     virtual std::vector<PostGameNews> news() { return {}; }
-    void show(Action callback);  // its own screen after all, or once more
+    virtual int32_t ownTokens() const { return 0; }  // that it has paid, beside what the round itself has
+    void show(Action callback);                      // its own screen after all, or once more
 
     virtual void animateIn() {}
     virtual void animateOut() {}

@@ -18,6 +18,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "fx/tween/sequence_extensions.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/rewards/post_game_chest.hpp"
 
 using Chests = ModalPostGameChests;
@@ -107,6 +108,15 @@ void PostGameStepChests::run(Action callback) {
 void PostGameStepChests::skipStep(Action completeCallback) {
     LeftBehind::hasBeenSeen();
     PostGameStep::skipStep(std::move(completeCallback));
+}
+
+std::vector<PostGameNews> PostGameStepChests::news() {
+    if (!_postGameQueue.hasMore(*this)) return {};
+    int32_t count = OpenedChests(_bingoGameEndResult, OpenedChests::afterARound).count;
+    return {{.picture = "icons/chest-closed",
+             .amount = count,
+             .words = StringLocalized("currency_chests", {count}).value(),
+             .sash = StringLocalized("button_show_me").value()}};
 }
 
 // Chest after chest

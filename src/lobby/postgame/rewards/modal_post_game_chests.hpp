@@ -30,6 +30,7 @@ public:
     bool isAvailable() override;
     void run(Action callback) override;
     void skipStep(Action completeCallback) override;
+    std::vector<PostGameNews> news() override;  // of those that he has skipped
 };
 
 // A chest drops in and opens, and each one's reward jumps out to its place; those of one kind add up there. Then all

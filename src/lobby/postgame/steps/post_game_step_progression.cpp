@@ -36,28 +36,44 @@ bool PostGameStepProgression::leadsAway() {
 }
 
 void PostGameStepProgression::settle() {
-    _settled = InkBook::claim(Helpers::GetPrefabData(bookKey()).value_or(Map()));
+    _claim = InkBook::claim(Helpers::GetPrefabData(bookKey()).value_or(Map()));
 }
 
 std::vector<PostGameNews> PostGameStepProgression::news() {
     std::optional<Story> told = story();
     if (!told) return {};
+    std::vector<PostGameNews> news;
     int32_t chapter = told->currentChapter();
+    if (_claim && _postGameQueue.hasMore(*this))
+        for (int32_t finished = _claim->firstChapter(); finished < chapter; ++finished)
+            news.push_back({.picture = told->chapterPicture(finished),
+                            .amount = 1,
+                            .words = StringLocalized("postgame_chapter_number", {finished}).value(),
+                            .title = StringLocalized("postgame_restored").value(),
+                            .sash = StringLocalized("button_show_me").value()});
     Text words =
         told->isRestored()
             ? told->title()
             : StringLocalized("postgame_chapter", {chapter, static_cast<int32_t>(100 * told->share(chapter))}).value();
-    return {{"icons/ink", inkOfRound(), words},
-            {"icons/token", _settled ? BookPayout::tokensOf(*_settled->milestonePayouts()) : 0,
-             StringLocalized("postgame_bookmark").value()}};
+    news.push_back({"icons/ink", inkOfRound(), words});
+    return news;
+}
+
+int32_t PostGameStepProgression::ownTokens() const {
+    return _claim ? BookPayout::tokensOf(*_claim->wholePayout()) : 0;
 }
 
 void PostGameStepProgression::progressionPostGameBook(const Action& callback, Shown shown) {
     open<InkBook>(bookKey(), callback, [this, callback, shown](InkBook& book) {
         _book = &book;
         book.setFinishCallback(callback);
-        if (shown == Shown::Ending) book.setEndingOnly();
-        if (_settled) book.setAskedFor();
+        if (_postGameQueue.hasMore(*this)) book.setAskedFor();
+        if (shown == Shown::Ending) {
+            book.setEndingOnly();
+        } else {
+            if (!_claim) settle();
+            book.setClaim(_claim);
+        }
         book.onPrompt.add(this, [this](bool waits) { _postGameQueue.giveWay(waits); });
         book.onEnding.add(this, [this] {
             _ending = true;
@@ -68,7 +84,6 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
 
 void PostGameStepProgression::skipStep(Action completeCallback) {
     if (_ending) return;  // the book leads to the lobby
-    Map data = Helpers::GetPrefabData(bookKey()).value_or(Map());
     std::optional<Story> read = story();
     bool endsStory = _book ? _book->endsStory() : read && StoryClaim::finishes(*read);
     if (_book) {
@@ -78,6 +93,6 @@ void PostGameStepProgression::skipStep(Action completeCallback) {
     if (endsStory) return progressionPostGameBook(completeCallback, Shown::Ending);
 
     // The next round's dialog shows the chapter that he is in by then.
-    std::shared_ptr<StoryClaim> claim = InkBook::claim(data);
-    claim ? claim->whenAnswered(WaitingVeil::until(completeCallback)) : completeCallback();
+    if (!_claim) settle();
+    _claim ? _claim->whenAnswered(WaitingVeil::until(completeCallback)) : completeCallback();
 }

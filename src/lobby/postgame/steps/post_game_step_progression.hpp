@@ -20,6 +20,7 @@ public:
     bool leadsAway() override;  // by the story's ending
     void settle() override;
     std::vector<PostGameNews> news() override;
+    int32_t ownTokens() const override;
 
 private:
     enum class Shown { All, Ending };
@@ -28,6 +29,6 @@ private:
     void progressionPostGameBook(const Action& callback, Shown shown);
 
     Ref<ModalPostGameProgressionBookBase> _book;
-    std::shared_ptr<StoryClaim> _settled;
+    std::shared_ptr<StoryClaim> _claim;  // once it has been asked for
     bool _ending = false;
 };

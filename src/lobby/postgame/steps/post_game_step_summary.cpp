@@ -17,7 +17,6 @@
 #include "framework/root/game.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
-#include "lobby/postgame/summary/level_progress.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
@@ -43,8 +42,6 @@ void PostGameStepSummary::run(Action callback) {
     });
     Action goOn = once(whileAlive(this, [this, nextRound] { _postGameQueue.leadAway(nextRound); }));
     if (firstRiggedGame() || Helpers::ToInt32(_bingoGameEndResult["player_xp"]) < 1) return goOn();
-    // Who has skipped only stays for a new level.
-    if (_postGameQueue.skipped() && !LevelProgress(Game::Me()->getLevel()).canRise()) return goOn();
     Text key = mediaText(room(), "summary_prefab");
     open<ModalPostGameSummary2>(key.empty() ? "modal_postgame_summary" : key, goOn,
                                 [this, goOn](ModalPostGameSummary2& summary) {

@@ -5,14 +5,37 @@
 #include "common/settings/constants.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "features/progression/restoring/book_payout.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/rewards/modal_post_game_chests.hpp"
+
+namespace {
+int32_t tokensIn(const Value& payout) {
+    const List* tokens = payout.ifList();
+    return tokens ? BookPayout::tokensOf(*TabulonML::Make(*tokens)) : 0;
+}
+}  // namespace
+
+// The chests have paid with the round; the embers of its bingos by themselves.
+std::vector<std::pair<const char*, int32_t>> PostGameStepTokens::sources() const {
+    const Value& round = _bingoGameEndResult;
+    int32_t inChests = tokensIn(OpenedChests(round, OpenedChests::afterARound).tokens), inBook = 0;
+    for (const PostGameStep* step : _postGameQueue.listed()) inBook += step->ownTokens();
+    return {{"record_bingos", tokensIn(round["payout"]) - inChests + tokensIn(round["payout_fire_cards"])},
+            {"currency_chests", inChests},
+            {"postgame_book", inBook}};
+}
 
 int32_t PostGameStepTokens::tokens() const {
-    TabulonMLPtr payout = Helpers::GetZML(_bingoGameEndResult["payout"]);
-    return payout ? BookPayout::tokensOf(*payout) : 0;
+    int32_t sum = 0;
+    for (auto& [source, amount] : sources()) sum += amount;
+    return sum;
 }
 
 std::vector<PostGameNews> PostGameStepTokens::news() {
-    return {{"icons/token", tokens(), StringLocalized("currency_tokens").value()}};
+    std::string from;
+    for (auto& [source, amount] : sources())
+        if (amount > 0) from += (from.empty() ? "" : ", ") + StringLocalized(source).value().string();
+    return {{"icons/token", tokens(), StringLocalized("currency_tokens").value(), from}};
 }
 
 void PostGameStepTokens::run(Action callback) {

@@ -2,16 +2,17 @@
 
 #include "lobby/postgame/queue/post_game_step.hpp"
 
-// The tokens that the round has brought, by its bingos and chests. Without a story they are what it is played for.
+// All tokens that the round has brought, and what has paid them: its bingos, its chests and its story's book. Without a
+// story they are what it is played for.
 class PostGameStepTokens : public PostGameStep {
 public:
     using PostGameStep::PostGameStep;
 
-    bool isAvailable() override { return tokens() > 0; }
     void run(Action callback) override;  // what they are good for
     bool isMoment() override { return false; }
     std::vector<PostGameNews> news() override;
 
 private:
+    std::vector<std::pair<const char*, int32_t>> sources() const;  // each with its name among the texts
     int32_t tokens() const;
 };

@@ -4,6 +4,7 @@
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
 #include "common/format/dates.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
@@ -39,6 +40,7 @@ bool PostGameStepPremiumMilestone::isAvailable() {
     if (!op || !(checkRegularMilestoneProgressMade(*op) || checkTieredMilestoneProgressMade(*op))) return false;
     const Advance whole = advances().back();
     if (hadFoundAll(*op, whole.now - whole.before)) return false;
+    _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
     for (const Advance& advance : advances())
         if (int32_t finds = advance.now - advance.before; _news.empty() && finds > 0)
             _news = {{advance.track->sprite(), finds, StringLocalized("currency_event_items", {finds}).value()}};
@@ -84,17 +86,12 @@ bool PostGameStepPremiumMilestone::isMoment() {
     });
 }
 
-void PostGameStepPremiumMilestone::settle() {
-    _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
-    noteCollected();
-}
-
 std::vector<PostGameNews> PostGameStepPremiumMilestone::news() {
     return _news;
 }
 
 void PostGameStepPremiumMilestone::run(Action callback) {
-    if (_notedBefore) std::tie(*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected) = *_notedBefore;
+    std::tie(*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected) = _notedBefore;
     open(Convert::text(room()->prefabData()["modal_post_game"]), callback,
          [callback](MonoModal& track) { track.onClose.add(callback); });
 }

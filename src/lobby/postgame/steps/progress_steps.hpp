@@ -16,7 +16,7 @@ public:
     void run(Action callback) override;
     void skipStep(Action completeCallback) override;
     bool isMoment() override;  // a reward has opened
-    void settle() override;
+    void settle() override { noteCollected(); }
     std::vector<PostGameNews> news() override;
 
 private:
@@ -28,7 +28,7 @@ private:
     static std::vector<Advance> advances();
     static void noteCollected();
 
-    std::optional<std::pair<int32_t, std::array<int32_t, 3>>> _notedBefore;
+    std::pair<int32_t, std::array<int32_t, 3>> _notedBefore;
     std::vector<PostGameNews> _news;
     static bool checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
     static bool checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op);

@@ -11,15 +11,16 @@ using News = ChickletPostGameNews;
 const ClassInfo News::info("ChickletPostGameNews", &MonoChicklet::info, makes<News>(),
                            {field("_picture", &News::_picture), field("_reasons", &News::_reasons),
                             field("_amount", &News::_amount), field("_words", &News::_words),
-                            field("_sash", &News::_sash)},
+                            field("_sash", &News::_sash), field("_film", &News::_film)},
                            {method("tap", &News::tap)});
 
 void News::show(const PostGameNews& news) {
     Helpers::SetContent(_picture.get(), news.picture);
     _reasons->object().setActive(!news.reasons.empty());
     _reasons->setText(news.reasons);
-    _amount->setText("+" + Format::grouped(news.amount));
+    _amount->setText(news.title.empty() ? "+" + Format::grouped(news.amount) : news.title);
     _words->setText(news.words);
     _sash->object().parent()->setActive(!news.sash.empty());
     _sash->setText(news.sash);
+    _film->setActive(news.film);
 }

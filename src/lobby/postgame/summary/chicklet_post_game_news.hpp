@@ -19,4 +19,5 @@ private:
     // Authored.
     Ref<Image> _picture;
     Ref<Label> _reasons, _amount, _words, _sash;
+    Ref<Object> _film;
 };

@@ -171,7 +171,12 @@ void XpSummary::setUpCurrentXpProgress(const LevelProgress& level, int32_t earne
 
 // The round's XP
 
+// Who has skipped ahead only wants to know what he has won.
 void XpSummary::animateIn() {
+    if (_queue && _queue->skipped()) {
+        _scoringArea->object().setActive(false);
+        return doNext();
+    }
     _levelProgress->setAnchoredPosition({0, -object().height()});
     Sequence sequence(this);
     AppendSound(sequence.speed(_pace), _modalIntroSFX)
@@ -342,7 +347,7 @@ void XpSummary::tellNews() {
     constexpr double apart = 0.12, reading = 2;
     double at = 0.2;
     Sequence sequence(this);
-    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->listed() : std::deque<PostGameStep*>())
+    for (PostGameStep* step : _queue ? _queue->listed() : std::deque<PostGameStep*>())
         for (size_t next = 0; PostGameNews & news : step->news()) {
             size_t number = next++;
             if (news.amount < 1) continue;
@@ -360,9 +365,14 @@ void XpSummary::tellNews() {
     fitNews();
     if (_news->object().children().empty()) return void(sequence.wait(1.4).call([this] { exit(); }));
 
-    for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
+    _newsArea->setActive(true);
     tween::fadeTo(_newsArea->get<CanvasGroup>(), 1, 0.4).from(0.f);  // as a new level's rainbow goes
-    tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
+    Action offerWayOn = [this] {
+        _continueButton->object().setActive(true);
+        tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
+    };
+    // Who has skipped ahead may tap there once more before he looks.
+    _queue && _queue->skipped() ? void(sequence.wait(0.5).call(offerWayOn)) : offerWayOn();
     // Nobody reads quicker because the game does.
     if (!FastForward::chosen()) return;
     sequence.wait(reading * FastForward::speed()).call([this] {
