@@ -88,7 +88,7 @@ protected:
     // A round that brings a bit of everything, up to that moment. Gives its points.
     int64_t playInto(const std::function<bool()>& moment) {
         arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
-        waitFor(moment, 30);
+        waitFor(moment, minute);
         run(0.3);
         return postGame()->bingoGameEndReq()["scoreDelta"].integer();
     }
@@ -115,7 +115,7 @@ protected:
 }  // namespace
 
 TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneTap) {
-    constexpr double lastDaubs = 2.5, reading = 3;
+    constexpr double lastDaubs = 2.5, reading = 2.5;  // after the last line has come
     begin("settled");
     arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true, .chests = 2});
     double ended = now();
@@ -131,7 +131,7 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     run(0.7);
     tap("buttons/skip");
     waitForEnd();
-    EXPECT_LT(now() - ended + lastDaubs, 9);
+    EXPECT_LT(now() - ended + lastDaubs, 10);
     look("skipped");
 }
 

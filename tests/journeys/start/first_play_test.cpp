@@ -109,6 +109,11 @@ TEST_F(FirstPlayJourney, WhoKnowsBingoPlaysTwoCardsAndLearnsWhatIsNew) {
     followHandsUntil([] { return postGame() != nullptr; });
     EXPECT_EQ(stored("tutorials", "mainTutorialFull2Card")["seen"], Value(1));
     expectNothingLeft();
+
+    run(1);
+    tap("buttons/skip");
+    EXPECT_TRUE(waitFor([&] { return shows("postgame_restored"); })) << "his first chapter";
+    look("brought", 1.5);
 }
 
 TEST_F(FirstPlayJourney, WhoLeavesHisPowerUpsToTheGameStillHasTheOneThatHeIsToldToTap) {

@@ -103,7 +103,7 @@ void NewLooks::showTitle(int32_t slotId) {
 // Two fit as they are, three between the clouds' faces when they are smaller, and up to five above them; more are
 // scrolled.
 void NewLooks::showItems() {
-    constexpr std::array scales{1.f, 1.f, 1.f, 0.85f, 0.75f, 0.6f};
+    constexpr std::array scales{1.f, 1.f, 1.f, 0.75f, 0.75f, 0.6f};
     constexpr size_t between = 3, most = scales.size() - 1;
     constexpr float aboveClouds = 110;
     for (int32_t id : _collectionIds)

@@ -33,6 +33,7 @@ class FeaturedItem::StateRunning : public StateOf<FeaturedItem> {
         if (_m->_alert) _m->_alert->dispose();
     }
     void showWhetherDone() {
+        if (!_m->_done) return;  // it is about to go
         auto* event = dynamic_cast<RewardMilestonesLiveOperation*>(_m->_liveOp.get());
         const std::shared_ptr<Alert>& rewards = _m->_liveOp->alert();
         _m->_done->setActive(event && event->AllFound() && !event->findsAreOfAnother() && rewards &&

@@ -1,5 +1,6 @@
 #include "lobby/postgame/steps/post_game_step_tokens.hpp"
 
+#include "base/text/format.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
@@ -33,8 +34,12 @@ int32_t PostGameStepTokens::tokens() const {
 
 std::vector<PostGameNews> PostGameStepTokens::news() {
     std::string from;
-    for (auto& [source, amount] : sources())
-        if (amount > 0) from += (from.empty() ? "" : ", ") + StringLocalized(source).value().string();
+    for (auto& [source, amount] : sources()) {
+        if (amount < 1) continue;
+        if (!from.empty()) from += "\n";
+        from += StringLocalized(source).value().string();
+        if (amount < tokens()) from += " " + Format::grouped(amount);
+    }
     return {{"icons/token", tokens(), StringLocalized("currency_tokens").value(), from}};
 }
 

@@ -344,7 +344,7 @@ void XpSummary::updateCurrencies() {
 // The news
 
 void XpSummary::tellNews() {
-    constexpr double apart = 0.12, reading = 2;
+    constexpr double apart = 0.1, reading = 5;
     double at = 0.2;
     Sequence sequence(this);
     for (PostGameStep* step : _queue ? _queue->listed() : std::deque<PostGameStep*>())
@@ -355,6 +355,8 @@ void XpSummary::tellNews() {
             bool more = _queue->hasMore(*step);
             if (!more) news.sash = {};
             line->show(news);
+            // He taps on where he has skipped ahead, and would not see what it was.
+            if (more && !news.title.empty()) _continueButton->setSpends(true);
             line->object().add<CanvasGroup>().setTakesTaps(more);
             line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number]); }); });
             line->object().setScale(0);
@@ -367,12 +369,10 @@ void XpSummary::tellNews() {
 
     _newsArea->setActive(true);
     tween::fadeTo(_newsArea->get<CanvasGroup>(), 1, 0.4).from(0.f);  // as a new level's rainbow goes
-    Action offerWayOn = [this] {
+    sequence.call([this] {
         _continueButton->object().setActive(true);
         tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
-    };
-    // Who has skipped ahead may tap there once more before he looks.
-    _queue && _queue->skipped() ? void(sequence.wait(0.5).call(offerWayOn)) : offerWayOn();
+    });
     // Nobody reads quicker because the game does.
     if (!FastForward::chosen()) return;
     sequence.wait(reading * FastForward::speed()).call([this] {
