@@ -193,7 +193,7 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     EXPECT_TRUE(browser.run("!!Module.awake").flag()) << "the screen goes dark in the middle of a round";
 
     until("the lobby", [&] {
-        for (const char* way : {"buttons/skip", "buttons/leave", "playAgain/leave"}) tapIfThere(way);
+        for (const char* way : {"buttons/skip", "wayOn/continue", "buttons/leave", "playAgain/leave"}) tapIfThere(way);
         return find(lobbyPlay)[0]["answers"].flag();
     });
     int64_t after = storedTokens();

@@ -280,6 +280,7 @@ TEST_F(PostGameJourney, WhoSkipsAheadIsToldWhatHeHasSkippedAndMaySeeItAfterAll) 
         ASSERT_TRUE(waitFor([] { return active("wayOn/continue"); }, 5));
         look("summary", 1);
         EXPECT_TRUE(shows("+" + Format::grouped(storedAmount(tokens) - purse))) << "all that his purse has grown by";
+        EXPECT_TRUE(active("news/news(Clone)/sash"));
         robot.tapAt(Scene::current().find("brought/news")->children().front()->worldRect().centre());
         for (const char* page : {"restored", "next chapter"}) {
             EXPECT_TRUE(waitFor([this] { return robot.tap("DialogTapBlocker", 0), bookAwaitsTap(); }, 40));
@@ -287,6 +288,7 @@ TEST_F(PostGameJourney, WhoSkipsAheadIsToldWhatHeHasSkippedAndMaySeeItAfterAll) 
             tapOn();
         }
         EXPECT_TRUE(waitForStep<ModalPostGameSummary2>());
+        EXPECT_FALSE(active("news/news(Clone)/sash")) << "he has seen it";
         tap("wayOn/continue");
         waitForEnd();
     }

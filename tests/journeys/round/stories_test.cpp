@@ -1,5 +1,6 @@
 #include <set>
 
+#include "base/text/format.hpp"
 #include "base/value/json.hpp"
 #include "common/audio/playlist.hpp"
 #include "common/localization/string_localized.hpp"
@@ -275,11 +276,12 @@ TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {
     EXPECT_EQ(storedAmount(27), purse + 4 * 128);
 
     server.setRow(me(), "crafting_recipes", "5100", {{"progress", 318}});
-    arriveAtBook();
+    purse = arriveAtBook();
     run(5);
     tap("buttons/skip");
     run(0.5);
     EXPECT_FALSE(robot.tap("buttons/skip", 0)) << "the ending would begin anew";
+    EXPECT_TRUE(awaits("+" + Format::grouped(tokensOfTheBook() - purse))) << "what he wins by it";
     seeEnding("skipped");
     EXPECT_EQ(server.commands("CraftingRecipe").size(), 4u);
 }

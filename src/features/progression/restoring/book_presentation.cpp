@@ -235,11 +235,14 @@ void InkBook::completeStory() {
     if (!_story->isRestored()) return payOut();  // the server has not agreed: the ending comes another time
     onEnding();
     setLayer(CanvasManager::Layer::TopMost);
-    TabulonMLPtr payout = _claim->milestonePayouts();  // this round's ink may reach past the end
-    payout->merge(_claim->payoutOf(_story->id()));
+    TabulonMLPtr payout = _claim->wholePayout();
+    if (!_endingOnly) {                       // he has seen what the chapters pay
+        payout = _claim->milestonePayouts();  // this round's ink may reach past the end
+        payout->merge(_claim->payoutOf(_story->id()));
+    }
 
     Sequence end(this);
-    if (BookPayout::tokensOf(*payout) > 0 && !_endingOnly)
+    if (BookPayout::tokensOf(*payout) > 0)
         end.append(_payout->present(payout, [this] { _character->perform("exciteSpecial"); }));
     else
         _payout->releaseParked();

@@ -125,7 +125,7 @@ bool InkBook::initData() {
     if (*_magicInkCollected == 0 && !_endingOnly) return false;
     if (!_claim) _claim = claim(data().value_or(Map()));
     if (!_claim) return false;
-    if (!_endingOnly) BookPayout::holdBack(*_claim->wholePayout());
+    BookPayout::holdBack(*_claim->wholePayout());
 
     _story = storyOf(*data());
     _chaptersList = _story->chapters();

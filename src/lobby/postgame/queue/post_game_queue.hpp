@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/value/value.hpp"
+#include "data/ml/tabulon_ml.hpp"
 #include "engine/scene/component.hpp"
 
 class ModalPostGame;
@@ -44,6 +45,7 @@ public:
 
     // Kept by the step that sends the round's points, for the leaderboard.
     std::shared_ptr<const ServerRequest> reqDailyTournamentScoring;
+    TabulonMLPtr levelUpReward;  // kept by the summary, which tells all tokens; or none
 
     std::unique_ptr<PostGameStep> createStep(const TypeRow& row);
 

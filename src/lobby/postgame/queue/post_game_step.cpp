@@ -4,6 +4,7 @@
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/base/conversions.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -32,6 +33,10 @@ void PostGameStep::skipStep(Action completeCallback) {
 void PostGameStep::show(Action callback) {
     _skipped = false;
     run(std::move(callback));
+}
+
+Text PostGameStep::unseen() const {
+    return _skipped ? StringLocalized("button_show_me").value() : Text();
 }
 
 const BingoRoomSettings* PostGameStep::room() {

@@ -52,6 +52,7 @@ protected:
     template <class T = MonoModal>
     void open(const Text& prefabKey, const Action& callback, MonoModal::Step<T> initialization);
 
+    Text unseen() const;                     // what invites him to look at what he has skipped; empty once he has
     static const BingoRoomSettings* room();  // of the round, or none
     static bool firstRiggedGame();           // the one that a new player is led through
 

@@ -116,7 +116,7 @@ std::vector<PostGameNews> PostGameStepChests::news() {
     return {{.picture = "icons/chest-closed",
              .amount = count,
              .words = StringLocalized("currency_chests", {count}).value(),
-             .sash = StringLocalized("button_show_me").value()}};
+             .sash = unseen()}};
 }
 
 // Chest after chest

@@ -50,7 +50,7 @@ std::vector<PostGameNews> PostGameStepProgression::news() {
                             .amount = 1,
                             .words = StringLocalized("postgame_chapter_number", {finished}).value(),
                             .title = StringLocalized("postgame_restored").value(),
-                            .sash = StringLocalized("button_show_me").value()});
+                            .sash = unseen()});
     Text words =
         told->isRestored()
             ? told->title()
@@ -68,12 +68,9 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
         _book = &book;
         book.setFinishCallback(callback);
         if (_postGameQueue.hasMore(*this)) book.setAskedFor();
-        if (shown == Shown::Ending) {
-            book.setEndingOnly();
-        } else {
-            if (!_claim) settle();
-            book.setClaim(_claim);
-        }
+        if (shown == Shown::Ending) book.setEndingOnly();
+        if (!_claim) settle();
+        book.setClaim(_claim);
         book.onPrompt.add(this, [this](bool waits) { _postGameQueue.giveWay(waits); });
         book.onEnding.add(this, [this] {
             _ending = true;
@@ -91,6 +88,7 @@ void PostGameStepProgression::skipStep(Action completeCallback) {
         _book->close();
     }
     if (endsStory) return progressionPostGameBook(completeCallback, Shown::Ending);
+    _skipped = true;
 
     // The next round's dialog shows the chapter that he is in by then.
     if (!_claim) settle();

@@ -21,9 +21,11 @@ std::vector<std::pair<const char*, int32_t>> PostGameStepTokens::sources() const
     const Value& round = _bingoGameEndResult;
     int32_t inChests = tokensIn(OpenedChests(round, OpenedChests::afterARound).tokens), inBook = 0;
     for (const PostGameStep* step : _postGameQueue.listed()) inBook += step->ownTokens();
+    const TabulonMLPtr& level = _postGameQueue.levelUpReward;
     return {{"record_bingos", tokensIn(round["payout"]) - inChests + tokensIn(round["payout_fire_cards"])},
             {"currency_chests", inChests},
-            {"postgame_book", inBook}};
+            {"postgame_book", inBook},
+            {"term_level", level ? BookPayout::tokensOf(*level) : 0}};
 }
 
 int32_t PostGameStepTokens::tokens() const {
@@ -33,12 +35,15 @@ int32_t PostGameStepTokens::tokens() const {
 }
 
 std::vector<PostGameNews> PostGameStepTokens::news() {
+    constexpr size_t mostLines = 3;
+    std::vector<std::pair<const char*, int32_t>> paid = sources();
+    std::erase_if(paid, [](const auto& source) { return source.second < 1; });
+    bool fits = paid.size() <= mostLines;
     std::string from;
-    for (auto& [source, amount] : sources()) {
-        if (amount < 1) continue;
-        if (!from.empty()) from += "\n";
+    for (auto& [source, amount] : paid) {
+        if (!from.empty()) from += fits ? "\n" : ", ";
         from += StringLocalized(source).value().string();
-        if (amount < tokens()) from += " " + Format::grouped(amount);
+        if (fits && paid.size() > 1) from += " " + Format::grouped(amount);
     }
     return {{"icons/token", tokens(), StringLocalized("currency_tokens").value(), from}};
 }

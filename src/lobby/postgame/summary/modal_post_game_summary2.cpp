@@ -231,6 +231,7 @@ Sequence XpSummary::fillBar(const LevelProgress& level) {
 void XpSummary::afterLevelUp(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return tellNews();
     _levelUpRewardML = Helpers::ServerRequestPayout(reply);
+    if (_queue) _queue->levelUpReward = _levelUpRewardML;
     _toast->init(_levelUpRewardML);
     levelUpAnimation(Helpers::ToInt32(reply["new_level"]));
 }
