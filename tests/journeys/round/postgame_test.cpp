@@ -233,6 +233,7 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     waitFor([] { return active("wayOn/continue"); }, 20);
     run(1.5);
     EXPECT_THAT(textAt("top/reasons"), testing::EndsWith("\n+250")) << "he would wonder what has raised them";
+    EXPECT_TRUE(shows("postgame_reward_waits")) << "of the event, whose prizes he has to fetch";
     std::vector<Object*> lines = Scene::current().find("brought/news")->children();
     auto isBack = [] { return Scene::current().find("modalPostGameSummary")->get<CanvasGroup>()->alpha() == 1; };
     for (Object* line : lines) {

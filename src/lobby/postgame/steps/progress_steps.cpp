@@ -25,6 +25,11 @@
 // An event
 
 namespace {
+PostGameNews findsNews(const RewardMilestonesLiveOperation& event, const Text& picture, int32_t finds) {
+    Text waiting = event.hasUpdate() ? StringLocalized("postgame_reward_waits").value() : Text();
+    return {picture, finds, StringLocalized("currency_event_items", {finds}).value(), waiting};
+}
+
 // Without these finds, too. Nothing leads on from there, so nobody is told of them.
 bool hadFoundAll(const RewardMilestonesLiveOperation& event, int32_t finds) {
     if (!event.AllFound()) return false;
@@ -43,7 +48,7 @@ bool PostGameStepPremiumMilestone::isAvailable() {
     _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
     for (const Advance& advance : advances())
         if (int32_t finds = advance.now - advance.before; _news.empty() && finds > 0)
-            _news = {{advance.track->sprite(), finds, StringLocalized("currency_event_items", {finds}).value()}};
+            _news = {findsNews(*op, advance.track->sprite(), finds)};
     return true;
 }
 
@@ -135,7 +140,8 @@ bool PostGameStepEventFinds::isAvailable() {
 }
 
 std::vector<PostGameNews> PostGameStepEventFinds::news() {
-    return {{_picture, finds(), StringLocalized("currency_event_items", {finds()}).value()}};
+    const RewardMilestonesLiveOperation* event = eventOfFinds();
+    return event ? std::vector{findsNews(*event, _picture, finds())} : std::vector<PostGameNews>();
 }
 
 void PostGameStepEventFinds::run(Action callback) {
