@@ -83,9 +83,10 @@ void ModalPostGame::animateIn() {
     // over.
     auto* room = ModalBingoRoom::current();
     double untilSeen = room && room->handedOver() ? 0 : QuickTaps::pause;
-    tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot).onComplete([this, untilSeen] {
-        _answering = afterSeconds(untilSeen, [this] { _buttonGroup->setTakesTaps(true); });
-    });
+    tween::moveYTo(_buttonTranform, 35, sliding)
+        .ease(Ease::OutBack, slideOvershoot)
+        .delay(untilSeen)
+        .onComplete([this] { _buttonGroup->setTakesTaps(true); });
 }
 
 void ModalPostGame::coverRoom() {

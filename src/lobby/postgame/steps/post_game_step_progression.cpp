@@ -44,7 +44,7 @@ std::vector<PostGameNews> PostGameStepProgression::news() {
     if (!told) return {};
     std::vector<PostGameNews> news;
     int32_t chapter = told->currentChapter();
-    if (_claim && _postGameQueue.hasMore(*this))
+    if (_claim)
         for (int32_t finished = _claim->firstChapter(); finished < chapter; ++finished)
             news.push_back({.picture = told->chapterPicture(finished),
                             .amount = 1,

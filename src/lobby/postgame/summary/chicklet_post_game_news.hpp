@@ -12,12 +12,12 @@ class ChickletPostGameNews : public MonoChicklet {
 public:
     Event<> onTap;
 
-    void show(const PostGameNews& news);
+    void show(const PostGameNews& news, bool more);
     void tap() { onTap(); }
 
 private:
     // Authored.
     Ref<Image> _picture;
     Ref<Label> _reasons, _amount, _words, _sash;
-    Ref<Object> _film;
+    Ref<Object> _film, _more;
 };

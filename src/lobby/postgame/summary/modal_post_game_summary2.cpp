@@ -354,12 +354,11 @@ void XpSummary::tellNews() {
             if (news.amount < 1) continue;
             auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
             bool more = _queue->hasMore(*step);
-            if (!more) news.sash = {};
-            line->show(news);
+            line->show(news, more);
             // He taps on where he has skipped ahead, and would not see what it was.
             if (more && !news.title.empty()) _continueButton->setSpends(true);
             line->object().add<CanvasGroup>().setTakesTaps(more);
-            line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number]); }); });
+            line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number], true); }); });
             line->object().setScale(0);
             InsertSound(sequence, at, _newsSFX);
             sequence.insert(at, tween::scaleTo(line->object(), 1, 0.3).ease(Ease::OutBack));
