@@ -282,7 +282,7 @@ TEST_F(PostGameJourney, WhoSkipsAheadIsToldWhatHeHasSkippedAndMaySeeItAfterAll) 
         look("summary", 1);
         EXPECT_TRUE(shows("+" + Format::grouped(storedAmount(tokens) - purse))) << "all that his purse has grown by";
         EXPECT_TRUE(active("news/news(Clone)/sash"));
-        robot.tapAt(Scene::current().find("brought/news")->children().front()->worldRect().centre());
+        robot.tapAt(Scene::current().find("brought/news")->children()[duringTheBook]->worldRect().centre());
         for (const char* page : {"restored", "next chapter"}) {
             EXPECT_TRUE(waitFor([this] { return robot.tap("DialogTapBlocker", 0), bookAwaitsTap(); }, 40));
             look(page);

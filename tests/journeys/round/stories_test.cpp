@@ -23,6 +23,7 @@
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 class StoryJourney : public RoundJourney {
@@ -282,6 +283,7 @@ TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {
     run(0.5);
     EXPECT_FALSE(robot.tap("buttons/skip", 0)) << "the ending would begin anew";
     EXPECT_TRUE(awaits("+" + Format::grouped(tokensOfTheBook() - purse))) << "what he wins by it";
+    waitFor([&] { return textAt("wallet/tokens") == Sight::withoutMarkup(Format::grouped(storedAmount(27))); }, 6);
     seeEnding("skipped");
     EXPECT_EQ(server.commands("CraftingRecipe").size(), 4u);
 }

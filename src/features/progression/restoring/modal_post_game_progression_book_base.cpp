@@ -117,7 +117,10 @@ void InkBook::make() {
     if (List due = tutorials("existing_user_game1_tutorials"); !due.empty()) Helpers::TriggerTutorials(due);
     followBook();
     _character->load(_story->hero());
-    endOfFrame([this] { animateIn(); });
+    endOfFrame([this] {
+        BookPayout::holdBack(*_claim->wholePayout());  // a book that was skipped for this one resets it as it goes
+        animateIn();
+    });
 }
 
 bool InkBook::initData() {
@@ -125,7 +128,6 @@ bool InkBook::initData() {
     if (*_magicInkCollected == 0 && !_endingOnly) return false;
     if (!_claim) _claim = claim(data().value_or(Map()));
     if (!_claim) return false;
-    BookPayout::holdBack(*_claim->wholePayout());
 
     _story = storyOf(*data());
     _chaptersList = _story->chapters();

@@ -83,10 +83,11 @@ void ModalPostGame::animateIn() {
     // over.
     auto* room = ModalBingoRoom::current();
     double untilSeen = room && room->handedOver() ? 0 : QuickTaps::pause;
-    tween::moveYTo(_buttonTranform, 35, sliding)
-        .ease(Ease::OutBack, slideOvershoot)
-        .delay(untilSeen)
-        .onComplete([this] { _buttonGroup->setTakesTaps(true); });
+    _answering = afterSeconds(untilSeen, [this] {  // by the clock, also for who hurries
+        tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot).onComplete([this] {
+            _buttonGroup->setTakesTaps(true);
+        });
+    });
 }
 
 void ModalPostGame::coverRoom() {

@@ -2,8 +2,8 @@
 
 #include "lobby/postgame/queue/post_game_step.hpp"
 
-// All tokens that the round has brought, and what has paid them: its bingos, its chests and its story's book. Without a
-// story they are what it is played for.
+// All tokens that the round has brought, and what has paid them: its bingos, its chests, its story's book or a new
+// level. Without a story they are what it is played for.
 class PostGameStepTokens : public PostGameStep {
 public:
     using PostGameStep::PostGameStep;

@@ -21,12 +21,14 @@
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
+#include "services/alerts/alert.hpp"
 
 // An event
 
 namespace {
 PostGameNews findsNews(const RewardMilestonesLiveOperation& event, const Text& picture, int32_t finds) {
-    Text waiting = event.hasUpdate() ? StringLocalized("postgame_reward_waits").value() : Text();
+    bool waits = event.alert() && event.alert()->count() > 0;  // on any of its tracks
+    Text waiting = waits ? StringLocalized("postgame_reward_waits").value() : Text();
     return {picture, finds, StringLocalized("currency_event_items", {finds}).value(), waiting};
 }
 

@@ -354,11 +354,12 @@ void XpSummary::tellNews() {
             if (news.amount < 1) continue;
             auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
             bool more = _queue->hasMore(*step);
-            line->show(news, more);
+            _lines.push_back([=] { line->show(step->news()[number], more); });
+            _lines.back()();
             // He taps on where he has skipped ahead, and would not see what it was.
             if (more && !news.title.empty()) _continueButton->setSpends(true);
             line->object().add<CanvasGroup>().setTakesTaps(more);
-            line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number], true); }); });
+            line->onTap.add(this, [=, this] { showMore(*step); });
             line->object().setScale(0);
             InsertSound(sequence, at, _newsSFX);
             sequence.insert(at, tween::scaleTo(line->object(), 1, 0.3).ease(Ease::OutBack));
@@ -388,13 +389,13 @@ void XpSummary::fitNews() {
     if (needed > row.width()) row.setScale(row.width() / needed);
 }
 
-// A film may have changed what there is to tell.
-void XpSummary::showMore(PostGameStep& step, Action tellAnew) {
+// A film may have changed what there is to tell, and one look may show what several lines offer.
+void XpSummary::showMore(PostGameStep& step) {
     if (_leaving || rootCanvasGroup().alpha() < 1) return;
     rootCanvasGroup().setTakesTaps(false);
     tween::fadeTo(rootCanvasGroup(), 0, 0.25);
-    _queue->showTold(step, whileAlive(this, [this, tellAnew] {
-                         tellAnew();
+    _queue->showTold(step, whileAlive(this, [this] {
+                         for (const Action& tellAnew : _lines) tellAnew();
                          rootCanvasGroup().setTakesTaps(true);
                          tween::fadeTo(rootCanvasGroup(), 1, 0.25);
                      }));

@@ -58,7 +58,7 @@ private:
     void updateCurrencies();
     void tellNews();
     void fitNews();
-    void showMore(PostGameStep& step, Action tellAnew);
+    void showMore(PostGameStep& step);
     void exit();
 
     // Authored: the round.
@@ -94,6 +94,7 @@ private:
     int32_t _oldLevel = 1, _totalXPEarned = 0;
     TabulonMLPtr _levelUpRewardML;
     Ref<Object> _giftOriginalParent, _levelIconOriginalParent;
+    std::vector<Action> _lines;  // each tells one of the news
     TickingTimer _timer;
     bool _rewardsCollected = false, _leaving = false;
 };
