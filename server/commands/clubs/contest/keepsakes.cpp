@@ -88,13 +88,7 @@ Value payForOld(CommandCall& call) {
     return payout;
 }
 
-void scrap(CommandCall& call) {
-    Value paid = payForOld(call);
-    call.need(!paid.ifList()->empty());
-    call.reply.set("paid", paid);
-}
-
-// Also for who has closed the offer without an answer.
+// Also for who has closed the offer without an answer. That may have paid him when he is asked once more.
 void clearOld(CommandCall& call) {
     call.reply.set("paid", payForOld(call));
 }
@@ -111,7 +105,7 @@ void claimPrize(CommandCall& call) {
 
 const Command keepsakeCommands[] = {
     {"ClubTradeIn", turnIn},
-    {"ClubScrapItems", scrap},
+    {"ClubScrapItems", clearOld},
     {"ClubClearItems", clearOld},
     {"ClubPrizeClaim", claimPrize},
 };
