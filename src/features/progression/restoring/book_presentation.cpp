@@ -243,7 +243,10 @@ void InkBook::completeStory() {
 
     Sequence end(this);
     if (BookPayout::tokensOf(*payout) > 0)
-        end.append(_payout->present(payout, [this] { _character->perform("exciteSpecial"); }));
+        end.append(_payout->present(payout, [this] {
+            _character->say(StringLocalized("story_end_pays").value(), 2);
+            _character->perform("exciteSpecial");
+        }));
     else
         _payout->releaseParked();
     end.call([this] {
