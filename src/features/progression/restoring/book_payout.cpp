@@ -1,6 +1,7 @@
 #include "features/progression/restoring/book_payout.hpp"
 
 #include "common/game/deferred.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "engine/motion/fade.hpp"
@@ -28,6 +29,11 @@ int32_t BookPayout::tokensOf(TabulonML& payout, int32_t currency) {
             cell && cell->rowSet() == "currencies" && Convert::integer32(cell->rowKey()) == currency)
             sum += cell->target();
     return static_cast<int32_t>(sum);
+}
+
+int32_t BookPayout::tokensOf(const Value& payout, int32_t currency) {
+    TabulonMLPtr tokens = Helpers::GetZML(payout);
+    return tokens ? tokensOf(*tokens, currency) : 0;
 }
 
 // The counters begin at what the player has before the book's claims, and end at the server's amounts however it ends.

@@ -18,6 +18,8 @@ class BookPayout : public Component {
     REGISTERED_CLASS
 public:
     static int32_t tokensOf(TabulonML& payout, int32_t currency = Constants::Currencies::BingoTokenId);
+    // As it stands in a reply; 0 when it does not.
+    static int32_t tokensOf(const Value& payout, int32_t currency = Constants::Currencies::BingoTokenId);
 
     void park(ChickletProgressionMilestone& marker);
     void releaseParked();

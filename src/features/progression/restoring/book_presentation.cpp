@@ -235,11 +235,9 @@ void InkBook::completeStory() {
     if (!_story->isRestored()) return payOut();  // the server has not agreed: the ending comes another time
     onEnding();
     setLayer(CanvasManager::Layer::TopMost);
-    TabulonMLPtr payout = _claim->wholePayout();
-    if (!_endingOnly) {                       // he has seen what the chapters pay
-        payout = _claim->milestonePayouts();  // this round's ink may reach past the end
-        payout->merge(_claim->payoutOf(_story->id()));
-    }
+    // Else he has seen what the chapters pay. This round's ink may reach past the end.
+    TabulonMLPtr payout = _endingOnly ? _claim->wholePayout() : _claim->milestonePayouts();
+    if (!_endingOnly) payout->merge(_claim->payoutOf(_story->id()));
 
     Sequence end(this);
     if (BookPayout::tokensOf(*payout) > 0)

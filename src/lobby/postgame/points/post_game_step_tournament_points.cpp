@@ -58,7 +58,8 @@ Text PostGameStepTournamentPoints::bonuses() const {
     if (perfect > 0) bonuses = StringLocalized("contest_perfect").value().string() + "\n+" + Format::grouped(perfect);
     if (times > 1) {
         if (!bonuses.empty()) bonuses += ", ";
-        bonuses += StringLocalized("currency_points").value().string() + " x" + std::to_string(times);
+        bonuses += StringLocalized("currency_points").value().string() + " " +
+                   StringLocalized("postgame_times", {times}).value().string();
     }
     return bonuses;
 }

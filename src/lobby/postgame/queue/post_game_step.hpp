@@ -36,9 +36,9 @@ public:
     // It leads away from the round, so all else comes before it.
     virtual bool leadsAway() { return false; }
     virtual void settle() {}  // as the queue starts: does what is due without being watched
-    virtual std::vector<PostGameNews> news() { return {}; }
-    virtual int32_t ownTokens() const { return 0; }  // that it has paid, beside what the round itself has
-    void show(Action callback);                      // its own screen after all, or once more
+    virtual std::vector<PostGameNews> news() { return {}; }  // as many whenever the summary asks
+    virtual int32_t ownTokens() const { return 0; }          // that it has paid, beside what the round itself has
+    void show(Action callback);                              // its own screen after all, or once more
 
     virtual void animateIn() {}
     virtual void animateOut() {}

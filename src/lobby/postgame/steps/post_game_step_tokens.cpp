@@ -2,27 +2,20 @@
 
 #include "base/text/format.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/rewards/modal_post_game_chests.hpp"
 
-namespace {
-int32_t tokensIn(const Value& payout) {
-    const List* tokens = payout.ifList();
-    return tokens ? BookPayout::tokensOf(*TabulonML::Make(*tokens)) : 0;
-}
-}  // namespace
-
 // The chests have paid with the round; the embers of its bingos by themselves.
 std::vector<std::pair<const char*, int32_t>> PostGameStepTokens::sources() const {
     const Value& round = _bingoGameEndResult;
-    int32_t inChests = tokensIn(OpenedChests(round, OpenedChests::afterARound).tokens), inBook = 0;
+    int32_t inChests = BookPayout::tokensOf(OpenedChests(round, OpenedChests::afterARound).tokens), inBook = 0;
     for (const PostGameStep* step : _postGameQueue.listed()) inBook += step->ownTokens();
     const TabulonMLPtr& level = _postGameQueue.levelUpReward;
-    return {{"record_bingos", tokensIn(round["payout"]) - inChests + tokensIn(round["payout_fire_cards"])},
+    return {{"record_bingos",
+             BookPayout::tokensOf(round["payout"]) - inChests + BookPayout::tokensOf(round["payout_fire_cards"])},
             {"currency_chests", inChests},
             {"postgame_book", inBook},
             {"term_level", level ? BookPayout::tokensOf(*level) : 0}};

@@ -6,7 +6,6 @@
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -26,8 +25,8 @@
 // An event
 
 namespace {
-PostGameNews findsNews(const RewardMilestonesLiveOperation& event, const Text& picture, int32_t finds) {
-    bool waits = event.alert() && event.alert()->count() > 0;  // on any of its tracks
+PostGameNews findsNews(const RewardMilestonesLiveOperation* event, const Text& picture, int32_t finds) {
+    bool waits = event && event->alert() && event->alert()->count() > 0;  // on any of its tracks
     Text waiting = waits ? StringLocalized("postgame_reward_waits").value() : Text();
     return {picture, finds, StringLocalized("currency_event_items", {finds}).value(), waiting};
 }
@@ -50,7 +49,7 @@ bool PostGameStepPremiumMilestone::isAvailable() {
     _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
     for (const Advance& advance : advances())
         if (int32_t finds = advance.now - advance.before; _news.empty() && finds > 0)
-            _news = {findsNews(*op, advance.track->sprite(), finds)};
+            _news = {findsNews(op, advance.track->sprite(), finds)};
     return true;
 }
 
@@ -131,8 +130,7 @@ const RewardMilestonesLiveOperation* eventOfFinds() {
 }  // namespace
 
 int32_t PostGameStepEventFinds::finds() const {
-    TabulonMLPtr payout = Helpers::GetZML(_bingoGameEndResult["payout"]);
-    return payout ? BookPayout::tokensOf(*payout, Constants::Currencies::EventItemId) : 0;
+    return BookPayout::tokensOf(_bingoGameEndResult["payout"], Constants::Currencies::EventItemId);
 }
 
 bool PostGameStepEventFinds::isAvailable() {
@@ -142,8 +140,7 @@ bool PostGameStepEventFinds::isAvailable() {
 }
 
 std::vector<PostGameNews> PostGameStepEventFinds::news() {
-    const RewardMilestonesLiveOperation* event = eventOfFinds();
-    return event ? std::vector{findsNews(*event, _picture, finds())} : std::vector<PostGameNews>();
+    return {findsNews(eventOfFinds(), _picture, finds())};
 }
 
 void PostGameStepEventFinds::run(Action callback) {

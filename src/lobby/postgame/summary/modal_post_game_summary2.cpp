@@ -349,13 +349,13 @@ void XpSummary::tellNews() {
     double at = 0.2;
     Sequence sequence(this);
     for (PostGameStep* step : _queue ? _queue->listed() : std::deque<PostGameStep*>())
-        for (size_t next = 0; PostGameNews & news : step->news()) {
+        for (size_t next = 0; const PostGameNews& news : step->news()) {
             size_t number = next++;
             if (news.amount < 1) continue;
             auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
             bool more = _queue->hasMore(*step);
+            line->show(news, more);
             _lines.push_back([=] { line->show(step->news()[number], more); });
-            _lines.back()();
             // He taps on where he has skipped ahead, and would not see what it was.
             if (more && !news.title.empty()) _continueButton->setSpends(true);
             line->object().add<CanvasGroup>().setTakesTaps(more);
