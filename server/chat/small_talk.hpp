@@ -19,8 +19,8 @@ public:
 
     // After one moment, up to and with another, the oldest first; of many only the last five. Club 0 is everybody.
     std::vector<Map> said(int64_t club, int64_t from, int64_t until) const;
-    // To a player who says hello, in a moment; none when he said more than that, or when nobody is there to answer. The
-    // number picks the words.
+    // To a player who says hello, in a moment; none when that was no sentence of its own, or when nobody is there to
+    // answer. The number picks the words.
     std::optional<Map> answer(int64_t club, std::string_view line, int64_t now, int64_t number) const;
 
 private:

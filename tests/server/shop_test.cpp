@@ -336,6 +336,7 @@ TEST_F(ShopTest, EachDayOfALanternBringsWhatItWasBoughtAs) {
 }
 
 TEST_F(ShopTest, FilmsKeepTheirCaps) {
+    give("currencies", "27", R"({"amount":0})");
     double before = tokens();
     for (int expected : {1, 1, 1, 0}) EXPECT_EQ(watch("3"), expected);
     EXPECT_EQ(tokens(), before + 3 * tokensIn("ad_placements", "3"));

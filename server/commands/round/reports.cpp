@@ -38,6 +38,11 @@ int32_t mostLines(int32_t daubsOnACard) {
     int32_t further = daubsOnACard - daubsOfALine;
     return further < 0 ? 0 : 1 + further * (OpenRound::patterns - 1) / (cellsOnACard - daubsOfALine);
 }
+int32_t leastDaubs(int32_t lines) {
+    int32_t daubs = daubsOfALine;
+    while (mostLines(daubs) < lines) ++daubs;
+    return daubs;
+}
 
 CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int32_t bingos) {
     int32_t cards = open.place.cards;
@@ -81,7 +86,8 @@ void checkpoint(CommandCall& call) {
     constexpr int32_t mostInACell = 4;
     tellCut(!round.found.keepTo(round.laid, mostInACell * daubs));
 
-    int32_t mostBingos = round.laid.instantWins + cards * mostLines(daubs / cards);
+    int32_t mostBingos =
+        round.laid.instantWins + daubs / cellsOnACard * OpenRound::patterns + mostLines(daubs % cellsOnACard);
     round.bingos =
         possible(round.bingos + more("bingosCalled"), std::min(cards * round.mostBingosOnACard(), mostBingos));
     int32_t mostBlackouts = daubs / cellsOnACard;
@@ -100,10 +106,10 @@ int32_t readBingos(CommandCall& call, const OpenRound& open, RoundOver& round) {
     int32_t mostOnACard = std::min(open.mostBingosOnACard(), sure + mostLines(open.mostDaubs(call) / cards));
     const Value perCard = call.json("bingosPerCard");
     for (int32_t card = 0; card < cards; ++card) {
-        int32_t most = daubs < daubsOfALine ? std::min(sure, daubs) : mostOnACard;
+        int32_t most = daubs < daubsOfALine ? std::min(sure, daubs) : std::min(mostOnACard, sure + mostLines(daubs));
         int32_t onCard = round.bingosPerCard.emplace_back(possible(perCard[card], most));
         bingos += onCard;
-        daubs -= onCard > sure ? daubsOfALine : onCard;
+        daubs -= onCard > sure ? leastDaubs(onCard - sure) : onCard;
     }
     round.bingos = possible(call.parameters["numBingos"], bingos + round.blackouts + open.laid.instantWins);
     return bingos;

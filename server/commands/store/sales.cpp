@@ -55,6 +55,8 @@ void claimInstalment(CommandCall& call) {
     call.reply.set("paid", Value(call.reply["payout"]));
     const Value& sale = saleRow(call, mine->getInt("type"));
     if (sale["pricing"].text() == "IAP") call.reply.set("product", sale["cost"]);
+    call.reply.set("day", mine->getInt("claims"));
+    call.reply.set("days", mine->getInt("total_claims"));
 }
 
 // One for each call.

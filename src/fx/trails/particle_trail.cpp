@@ -22,7 +22,9 @@ const ClassInfo SharedParticleTrailCustom::info("SharedParticleTrailCustom", &Ab
 AbstractParticleTrail::Start::Start(Object* object)
     : point(object ? ScreenPosition(object).position() : Vec2{}), parent(object) {}
 
+// None begins at what is hidden.
 Object* AbstractParticleTrail::makeObject(const Start& start, const Object* original) {
+    if (start.parent && !start.parent->active()) return nullptr;
     return original ? &original->copy(start.parent) : Helpers::CreatePrefab("shared/SharedParticleTrail", start.parent);
 }
 

@@ -58,9 +58,10 @@ class MainObservers::StateConvertTournamentPoints : public StateOf<MainObservers
 };
 
 class MainObservers::StateConvertCustomization : public StateOf<MainObservers> {
-    // What else waits follows at once, which it would not while this dialog still counts as open.
+    // The next kind follows at once, which it would not while this dialog still counts as open.
     void enter() override {
-        Helpers::showUnlockedLooks(*get<CustomizationSync>(), [done = _m->beginWork()] { Game::WaitOneFrame(done); });
+        Helpers::showFirstUnlockedSlot(*get<CustomizationSync>(),
+                                       [done = _m->beginWork()] { Game::WaitOneFrame(done); });
     }
 };
 

@@ -10,6 +10,7 @@
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "services/practice/practice_network.hpp"
@@ -64,6 +65,13 @@ const DialogSample scoresSample("modal_practice_scores", [] {
 const DialogSample messageSample("modal_practice_message", [] {
     ModalPracticeMessage::Make({{"title", "The Wheel Is Free"}, {"text", "Otto is awake."}, {"button", "Look"}}, {});
 });
+
+// A sale goes by the name of its theme.
+Text nameOf(const TypeRow& product) {
+    for (const auto& sale : SalePackages::activeSalePackages())
+        if (sale->hasTheme() && sale->costId() == product.id()) return sale->themeType()->getString("name");
+    return product.getString("name");
+}
 }  // namespace
 
 void ModalPracticeSheet::make() {
@@ -102,7 +110,7 @@ void ModalPracticePurchase::Make(const Text& product, Answer answer) {
         [row, answer](ModalPracticePurchase& sheet) {
             sheet._answer = answer;
             sheet._picture->setPicture(row->getString("sprite"));
-            sheet._name->setText(row->getString("name"));
+            sheet._name->setText(nameOf(*row));
             sheet._price->setText(PriceOf(*row));
         },
         "modal_practice_purchase");

@@ -155,7 +155,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     collect();
     look("all claimed");
     EXPECT_TRUE(Reach::objectsAt("tiles/trophies/prizes").empty());
-    EXPECT_EQ(storedAmount(27), before + 3000 + 1500 + 100);
+    EXPECT_EQ(storedAmount(27), before + 3000 + 1200 + 100);
     EXPECT_EQ(stored("tournament_ribbons", "1")["count"].number(), 1);
     EXPECT_EQ(send("DailyTournamentPayTier")["code"], Value(0));
 
@@ -181,7 +181,7 @@ TEST_F(ContestsJourney, TheLobbyHandsOverAllPrizesAtOnceAndNamesTheContestOrTheL
         run(10);
         EXPECT_FALSE(dialog<ModalItemsReceived>());
     }
-    EXPECT_EQ(storedAmount(27), 12'400 + 2 * 1'500 + 3'000);
+    EXPECT_EQ(storedAmount(27), 12'400 + 2 * 1'200 + 3'000);
 }
 
 TEST_F(ContestsJourney, APrizeThatNobodyFetchesForAWeekIsHandedOverWithWhatElseHeHasLeftBehind) {

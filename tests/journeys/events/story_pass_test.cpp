@@ -392,7 +392,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
         EXPECT_NE(claimOnServer(track, target), 1) << track << " " << target;
     look("six are claimed");
 
-    EXPECT_FALSE(shows("4,000")) << "a step with only its free reward";
+    EXPECT_FALSE(shows("2,000")) << "a step with only its free reward";
     tap("step-7/free");
     tap("promo/area/StatePromo");
     look("offer");
@@ -413,7 +413,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     look("step eight", 3);
     tap("step-8/paid");
     take();
-    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + firstSeven + vipThanks - 4000);
+    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + firstSeven + vipThanks - 2000);
     tap("toLast");
     look("the end", 1.5);
     tap("toPresent");
@@ -434,7 +434,7 @@ TEST_F(StoryPassJourney, ItsLastStepIsSoldWithAllThatItBrings) {
     tap("passAdvance/panel/buy");
     tap("step-20/paid");
     take();
-    EXPECT_EQ(storedAmount(tokens), purse - 4000 + wholeRow);
+    EXPECT_EQ(storedAmount(tokens), purse - 2000 + wholeRow);
 }
 
 TEST_F(StoryPassJourney, AStepThatComesAfterHeHasLeftItsOfferIsCountedAndNotOfferedAnyMore) {

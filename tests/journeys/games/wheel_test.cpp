@@ -75,7 +75,7 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     EXPECT_EQ(atTheTop(), 1000);
     waitFor([&] { return dialog<ModalSpinAd>(); }, 20);
     look("one more for a film");
-    EXPECT_TRUE(shows("spin_golden_wheel")) << "where his spins are";
+    EXPECT_TRUE(shows("spin_extra_ad_golden")) << "where his spins are";
     draw(1, free500);
     tapText("button_watch_ad");
     waitFor([&] { return shown("StateFree"); }, 20);

@@ -149,7 +149,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                   {"RollCall", 2}})
         EXPECT_EQ(sent[command], times) << command;
     constexpr int lastOfAWeek = 510, wholeWeek = 2350, firstOfAWeek = 360;  // four, seven and three days of visits
-    EXPECT_EQ(storedAmount(27), 12'400 + 14 * 640 + lastOfAWeek + wholeWeek + firstOfAWeek + 70 + 600)
+    EXPECT_EQ(storedAmount(27), 12'400 + 14 * 640 + lastOfAWeek + wholeWeek + firstOfAWeek + 210 + 600)
         << "his gifts, seven leftovers, and the event";
     EXPECT_EQ(stored("crafting_items", "1")["amount"].number(-1), 0);
     EXPECT_EQ(stored("crafting_recipes", "1101")["crafts"], Value(0));

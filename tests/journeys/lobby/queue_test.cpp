@@ -170,7 +170,7 @@ TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
     EXPECT_EQ(server.commands("ItemConversionsRunGroup").size(), 1u);
     int64_t before = storedAmount(27);
     find(3);
-    EXPECT_EQ(storedAmount(27), before + 30);
+    EXPECT_EQ(storedAmount(27), before + 90);
     look("converted");
     EXPECT_TRUE(Context::Get<MainObservers>()->isIdle());
 }
@@ -203,22 +203,20 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     // Notices come first; the looks wait for the end of the queue.
     while (waitFor([&] { return dialog() && !dialog<ModalLevelUpV2>(); }) && !dialog<ModalUnlockedCollections>())
         dialog()->close();
-    look("looks", 2);
-    EXPECT_TRUE(shows("title_new_look") && shows("term_dauber") && shows("term_ball_set"));
+    look("dauber", 2);
+    EXPECT_TRUE(shows(StringLocalized("look_for_level", {6}).value()));
     tapText("button_use");
     look("worn");
+    EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
     tap("tile");
     look("about it");
     tap("panel/next");
     look("another one");
     tap("panel/close");
-    tapText("button_use");
-    run(1);
-    EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
-    EXPECT_EQ(Customizations::getCustomization(3)->id(), 202);
     tapText("button_continue");
-    run(3);
-    EXPECT_FALSE(dialog<ModalUnlockedCollections>()) << "all have been announced";
+    EXPECT_TRUE(waitFor([&] { return shows("title_new_balls"); }, 0.7)) << "a toast would come in between";
+    look("balls", 2);
+    back();
 
     restart(minute);
     arrive();
@@ -338,7 +336,7 @@ TEST_F(QueueJourney, NorWhoWantsHisTea) {
 }
 
 TEST_F(QueueJourney, HisTeaAndWhatAFilmBringsComeBeforeAPopUp) {
-    constexpr const char* emptyTray = R"({"personal": {"": {"club_unlocked": 0}},
+    constexpr const char* emptyTray = R"({"personal": {"": {"club_unlocked": 0}}, "currencies": {"27": {"amount": 0}},
         "login_reward_groups_2": {"20": {"id": 20, "type_id": 20, "end_time": -1, "next_claim_time": 1799930000}}})";
     for (auto& [button, command, popUp, rows, gift] :
          {std::tuple{"teaTray/tray", "LoginRewardsGroupClaim2", "RollCall", "{}", true},

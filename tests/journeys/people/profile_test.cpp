@@ -35,11 +35,10 @@ protected:
 }  // namespace
 
 TEST_F(ProfileJourney, ANewLookIsAnnouncedPutOnAndSeenInTheRound) {
-    begin({.player = "settled", .rows = R"({"users": {"": {"level": 15}}})"});
+    begin("settled");
     server.setRow(me(), "customizations", "6", {{"type", 6}, {"unlocked", 1}});
     waitFor([&] { return dialog<ModalUnlockedCollections>(); }, 90);
     look("announced", 3);
-    EXPECT_TRUE(shows("title_new_dauber") && shows(StringLocalized("look_for_level", {15}).value()));
     server.refuseNext("CustomizationEquip");
     tapText("button_use");
     dismiss("game_error");

@@ -88,7 +88,7 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
     });
     waitFor([&] { return season.ended(); });
     EXPECT_EQ(server.commands("LiveOpsProgressCraftingEnd").size(), 1u);
-    EXPECT_EQ(storedAmount(27), before + 70);
+    EXPECT_EQ(storedAmount(27), before + 210);
     own(6, 4);
     EXPECT_FALSE(crafts(1103)) << "between seasons";
     server.forgetMishaps();
@@ -103,7 +103,7 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
         own(1, 7);
         restart(away);
         run(2);
-        EXPECT_EQ(storedAmount(27), before += 70);
+        EXPECT_EQ(storedAmount(27), before += 210);
     }
     auto expectToBeTold = [&] {
         waitFor(

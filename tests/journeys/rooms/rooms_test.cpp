@@ -364,7 +364,7 @@ TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {
     EXPECT_EQ(textAt("panel/count"), "x7");
     tapText("button_collect");
     look("lobby", 2);
-    EXPECT_EQ(storedAmount(tokens), before + 70);
+    EXPECT_EQ(storedAmount(tokens), before + 210);
     EXPECT_FALSE(dialog());
     open();
     EXPECT_TRUE(rooms()->op()->active()) << "the next season";

@@ -80,7 +80,7 @@ TEST_F(ManyRoundsJourney, EveryKindEndsWithTheBingosThatItsCardsShowAndTheServer
         List expected;
         int64_t daubs = 0;
         for (BingoCard* each : cards()) {
-            expected.add(std::min(linesOn(*each), 4) + static_cast<int>(instantWins.count(each)));
+            expected.add(linesOn(*each) + static_cast<int>(instantWins.count(each)));
             for (BingoCardCell* cell : each->allCells()) {
                 if (cell->isFreeCell()) continue;
                 daubs += cell->daubed();
@@ -104,11 +104,11 @@ TEST_F(CarefulRoundsJourney, CarefulPlayGivesTheBingosThatTheEconomyCountsOn) {
         double bingos;
     };
     // Few cards need many rounds to tell.
-    std::vector<Case> cases{{4, PowerUps::Used, 5.3}};
+    std::vector<Case> cases{{4, PowerUps::Used, 6.1}};
     if (rounds(0) >= 1000)
         cases.insert(
             cases.end(),
-            {{4, PowerUps::Unused, 2.7}, {3, PowerUps::Used, 3.4}, {2, PowerUps::Used, 1.9}, {1, PowerUps::Used, 0.8}});
+            {{4, PowerUps::Unused, 2.8}, {3, PowerUps::Used, 3.7}, {2, PowerUps::Used, 2.0}, {1, PowerUps::Used, 0.8}});
     for (auto [cardCount, use, bingos] : cases) {
         double found = bingosARound(cardCount, use, rounds(240));
         EXPECT_NEAR(found, bingos, bingos * 0.15) << cardCount << " cards";

@@ -242,7 +242,11 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
         run(1);
         EXPECT_FALSE(isBack());
         if (line == lines.front()) tap("buttons/skip");
-        for (double until = now() + 30; now() < until && !isBack(); run(0.3)) tapOn();
+        for (double until = now() + 30; now() < until && !isBack(); run(0.3))
+            if (shows("postgame_reward_place"))
+                tapText("okay");
+            else
+                tapOn();
         look("back");
     }
     robot.tapAt(lines[0]->worldRect().centre());
@@ -293,6 +297,17 @@ TEST_F(PostGameJourney, WhoSkipsAheadIsToldWhatHeHasSkippedAndMaySeeItAfterAll) 
         tap("wayOn/continue");
         waitForEnd();
     }
+}
+
+TEST_F(PostGameJourney, WhoSkipsAheadOnASlowLineReadsOfHisBookmarksToo) {
+    begin({.rows = R"({"crafting_recipes": {"5100": {"progress": 33}, "5101": {"crafts": 1}},
+                       "reward_milestones": {"5101": {"last_claim": 24}}})"});
+    server.delayNextReply("RewardMilestonesClaim", 6);
+    arriveAfterRound({.cards = 4, .rows = 3});
+    waitFor([] { return active("buttons/skip"); });
+    tap("buttons/skip");
+    EXPECT_TRUE(waitFor([] { return active("wayOn/continue"); }, 10));
+    EXPECT_TRUE(shows("currency_tokens"));
 }
 
 TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {

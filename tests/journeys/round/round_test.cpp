@@ -178,6 +178,17 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
+TEST_F(RoundJourney, APowerUpThatFiresDuringTheOfferStampsItsNumbers) {
+    begin("dev");
+    startRound({.cards = 2, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
+              Hands::Daubs);
+    int before = daubs();
+    Context::Get<ActiveCards>()->player().freeDaubs();
+    run(2);
+    EXPECT_EQ(daubs(), before + 2);
+}
+
 TEST_F(RoundJourney, WhoWantsNoBowSaysSoAsItComesToItsPlace) {
     begin("dev");
     startRound({.cards = 4, .light = 3});

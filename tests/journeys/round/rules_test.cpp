@@ -57,10 +57,10 @@ TEST_F(RoundRulesJourney, TwoLinesAtOnceAreOneClaimAndAFullCardIsAnother) {
     EXPECT_THAT(claims, ElementsAre(std::tuple(BingoReason::Regular, 10, 2 * (100 + 200))));
 
     for (BingoCardCell* cell : card().allCells()) cell->requestDaub(Reason::Free);
-    EXPECT_EQ(card().bingoCount(), 4);
-    EXPECT_EQ(claims.back(), std::tuple(BingoReason::Blackout, 0, 2000));
-    EXPECT_EQ(the<ScoreKeeping>().bingoTotal(), 5);
-    EXPECT_EQ(the<ScoreKeeping>().totalAfterMultipliers(), 2 * (24 * 10 + 1000 + 1000 + 250));
+    EXPECT_EQ(card().bingoCount(), 13);
+    EXPECT_EQ(claims.back(), std::tuple(BingoReason::Blackout, 19, 2000));
+    EXPECT_EQ(the<ScoreKeeping>().bingoTotal(), 14);
+    EXPECT_EQ(the<ScoreKeeping>().totalAfterMultipliers(), 2 * (24 * 10 + 1000 + 9 * 500 + 1000 + 250));
 }
 
 TEST_F(RoundRulesJourney, EachInstantWinOfACardIsABingo) {
@@ -69,6 +69,8 @@ TEST_F(RoundRulesJourney, EachInstantWinOfACardIsABingo) {
     daub({1, 8});
     EXPECT_EQ(the<ScoreKeeping>().totalBeforeMultipliers(), 2 * 10 + (100 + 100) + (200 + 100));
     EXPECT_THAT(player().bingosCountPerCard(), ElementsAre(2));
+    for (BingoCardCell* cell : card().allCells()) cell->requestDaub(Reason::Free);
+    EXPECT_THAT(player().bingosCountPerCard(), ElementsAre(13 + 2));
 }
 
 TEST_F(RoundRulesJourney, AWrongTapCostsPointsOnlyWhenThereAreAny) {

@@ -12,7 +12,7 @@ class AnalyticsJourney : public RoundJourney {
 protected:
     void beginListening() {
         begin({.player = "dev",
-               .rows = R"({"users": {"": {"verbose": 1, "log_analytics": 1}}})",
+               .rows = R"({"users": {"": {"verbose": 1, "log_analytics": 1}}, "currencies": {"100": {"amount": 0}}})",
                .profile = "phone-android",
                .prepare = [this] {
                    Log::onLine().add([this](LogKind, std::string_view line) { (_lines += line) += "\n"; });
@@ -60,7 +60,7 @@ TEST_F(AnalyticsJourney, TheLogTellsOfAnEveningAndKeepsItsSecrets) {
     run(4);
     tapText("button_collect");
     run(4);
-    tap("item12050/buy");
+    tap("item12052/buy");
     run(10);
     std::string shop = heard();
     EXPECT_THAT(shop, HasSubstr("Transaction Event attribution_transaction - {"));

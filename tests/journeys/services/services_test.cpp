@@ -129,7 +129,7 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
 
 TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     using testing::ElementsAre;
-    begin({.player = "dev", .profile = "phone-android"});
+    begin({.player = "dev", .rows = R"({"currencies": {"100": {"amount": 0}}})", .profile = "phone-android"});
     run(0.5);
     openPanel("Offers");
     tap("item12003/buy");
@@ -137,7 +137,7 @@ TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     run(4);
     tapText("button_collect");
     run(4);
-    tap("item12050/buy");
+    tap("item12052/buy");
     run(10);
     tapText("button_collect");
     run(4);

@@ -55,7 +55,7 @@ protected:
 TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});  // in no club
     look("lobby");
-    EXPECT_EQ(textAt("films/count"), "2");
+    EXPECT_EQ(textAt("films/count"), "1");
     tap("knobs/shop");
     look("offers");
     tap("ChickletShopItem-12000/info");
@@ -363,7 +363,7 @@ TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
     EXPECT_FALSE(shows("button_watch_ad"));
     back();
     run(1);
-    EXPECT_EQ(textAt("films/count"), "1");
+    EXPECT_FALSE(Scene::current().find("films/count"));
 }
 
 TEST_F(ShopJourney, AFilmThatCouldNotBeReportedIsPaidAtTheNextStart) {

@@ -302,13 +302,13 @@ TEST_F(FirstPlayJourney, NobodyIsToldToTapWhatFiresByItself) {
     }
 }
 
-TEST_F(FirstPlayJourney, HeHearsWhatHisGlassesDoBeforeHeWearsTheLast) {
+TEST_F(FirstPlayJourney, HeHearsWhatHisGlassesDoAndThatHeHasNoneLeft) {
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}},
-                       "currencies": {"100": {"type": 100, "amount": 2}}})"});
-    for (const char* told : {"tip_glasses", "tip_last_glasses", ""}) {
+                       "currencies": {"100": {"type": 100, "amount": 1}}})"});
+    for (const char* told : {"tip_glasses", "tip_no_glasses", ""}) {
         playStory({.cards = 4});
         run(2);
-        for (const char* tip : {"tip_glasses", "tip_last_glasses"}) EXPECT_EQ(shows(tip), told == std::string(tip));
+        for (const char* tip : {"tip_glasses", "tip_no_glasses"}) EXPECT_EQ(shows(tip), told == std::string(tip));
         if (*told) look(told, 3);
         Context::Get<BingoEnder>()->finishGame();
         waitFor([] { return postGame(); });

@@ -217,7 +217,7 @@ TEST_F(RoundOnTheServer, PaysAReportAsFarAsTheRoundCanHaveProducedIt) {
                          {{{"daubs", 7}}, {{"daubs", 7}, {"numBingos", 2}, {"bingosPerCard", List{2, 0}}}},
                          {{{"daubs", -1}}, {{"daubs", 0}, {"numXp", 0}, {"itemsCollected", List()}}},
                          {{{"blackouts", 2}}, {{"blackouts", 1}}},
-                         {{{"bingosPerCard", List{5, 0}}}, {{"bingosPerCard", List{4, 0}}}},
+                         {{{"bingosPerCard", List{14, 9}}}, {{"bingosPerCard", List{13, 2}}}},
                          {{{"bingosPerCard", List{1, 1, 1}}}, {{"bingosPerCard", List{1, 1}}}},
                          {{{"numChests", 1}, {"bonusGames", 1}, {"clubBalls", 1}, {"puzzleCount", 1}}, {}},
                          {{{"doublePayout", 1}, {"numXp", 1900}}, {}},

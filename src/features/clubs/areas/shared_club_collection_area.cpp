@@ -19,6 +19,7 @@
 #include "features/clubs/contest/modal_club_vs_club.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/progression/restoring/book_payout.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
@@ -343,7 +344,10 @@ void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
 void Keepsakes::tapTurnIn() {
     if (state<StateProcessing>() || items().empty()) return;
     SharedClubCardArea::StopAutoCall();
-    if (!hasAllCollectionItems()) return ModalMessage::Make(StringLocalized("collect_club_collection"));
+    if (!hasAllCollectionItems()) {
+        Text tokens = Format::grouped(BookPayout::tokensOf(type()->getRaw("payout")));
+        return ModalMessage::Make(StringLocalized("collect_club_collection", {tokens}));
+    }
     toState<StateProcessing>();
 }
 

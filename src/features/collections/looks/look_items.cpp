@@ -1,7 +1,6 @@
 #include "features/collections/looks/look_items.hpp"
 
 #include "common/game/session.hpp"
-#include "common/localization/string_localized.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
@@ -26,7 +25,7 @@ const ClassInfo LookTile::info("ChickletTokenCustomization", &MonoChicklet::info
 
 const ClassInfo LookItem::info("ChickletCustomizationItem", &MonoChicklet::info, makes<LookItem>(),
                                {field("_tile", &LookItem::_tile), field("_name", &LookItem::_name),
-                                field("_note", &LookItem::_note), field("_nameGroup", &LookItem::_nameGroup),
+                                field("_reason", &LookItem::_reason), field("_nameGroup", &LookItem::_nameGroup),
                                 field("_equipGroup", &LookItem::_equipGroup),
                                 field("_equipButton", &LookItem::_equipButton)},
                                {method("tapEquip", &LookItem::tapEquip)});
@@ -77,15 +76,10 @@ void LookItem::initData(const TypeRowPtr& row) {
     _tile->init(row, *Game::Me());
     _name->setText(row->getString("name"));
     int32_t level = row->getInt("level");
-    if (level > 0 && level <= Game::Me()->getLevel())  // others come with a pass or a parcel
-        _note->setText(StringLocalized("look_for_level", {level}).value());
+    if (level > 0 && level <= Game::Me()->getLevel()) _reason.apply({level});  // others come with a pass or a parcel
     restWhileAsked(*_equipButton, "CustomizationEquip", {{"customizationId", row->id()}});
     (*Game::Me())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSlot(); });
     updateSlot();
-}
-
-void LookItem::tellKind() {
-    _note->setText(TypeSelect::Select("customization_slots", type()->getInt("group"))->getString("name"));
 }
 
 // The tile says that it is in use.

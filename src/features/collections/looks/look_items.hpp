@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/localization/text_localized.hpp"
 #include "data/live/row.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
@@ -44,7 +45,6 @@ class ChickletCustomizationItem : public MonoChicklet {
 public:
     using MonoChicklet::initData;
     void initData(const TypeRowPtr& row) override;
-    void tellKind();  // in place of the level: among others
     void tapEquip();
     void setNonVisiable();
     void setVisible();  // name and button fade in
@@ -54,7 +54,8 @@ private:
 
     // Authored.
     Ref<ChickletTokenCustomization> _tile;
-    Ref<Label> _name, _note;
+    Ref<Label> _name;
+    TextLocalized _reason;
     Ref<CanvasGroup> _nameGroup, _equipGroup;
     Ref<Button> _equipButton;
 };

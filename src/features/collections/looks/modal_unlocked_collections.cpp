@@ -16,6 +16,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/decor/rainbow_stage.hpp"
 #include "net/commands/progress/things.hpp"
 #include "sync/looks/customization_sync.hpp"
@@ -42,7 +43,6 @@ const DialogSample newLookSamples[] = {
     {"a new dauber", [] { NewLooks::Make({5}, 1); }},
     {"three new frames", [] { NewLooks::Make({101, 103, 104}, 2); }},
     {"new sets of balls", [] { NewLooks::Make({202, 203}, 3); }},
-    {"all new looks of a level", [] { NewLooks::Make({5, 104, 203}, NewLooks::SeveralSlots); }},
     {"five new daubers", [] { NewLooks::Make({1, 3, 4, 5, 6}, 1); }},
 };
 }  // namespace
@@ -103,14 +103,13 @@ void NewLooks::showTitle(int32_t slotId) {
 // Two fit as they are, three between the clouds' faces when they are smaller, and up to five above them; more are
 // scrolled.
 void NewLooks::showItems() {
-    constexpr std::array scales{1.f, 1.f, 1.f, 0.75f, 0.75f, 0.6f};
+    constexpr std::array scales{1.f, 1.f, 1.f, 0.75f, 0.62f, 0.6f};
     constexpr size_t between = 3, most = scales.size() - 1;
     constexpr float aboveClouds = 110;
     for (int32_t id : _collectionIds)
         if (TypeRowPtr look = TypeSelect::Select("customizations", id))
             _items.emplace_back(_collectionsTray->addDefaultChicklet<ChickletCustomizationItem>([&](auto& item) {
                 item.initData(look);
-                if (_slotId == SeveralSlots) item.tellKind();
                 item.setNonVisiable();
             }));
     bool scrolls = _items.size() > most;
@@ -157,24 +156,24 @@ void NewLooks::close() {
     if (closing()) return;
     setClosing();
     rootCanvasGroup().setTakesTaps(false);
-    if (blocker()) blocker()->fadeBlocker(0.3);
+    auto* looks = Context::Get<CustomizationSync>();
+    bool anotherKindFollows = looks && looks->slotsDict().size() > 1;
+    if (ModalBlocker* dusk = blocker()) anotherKindFollows ? dusk->outlive(0.3) : void(dusk->fadeBlocker(0.3));
     Sequence(this).append(tween::fadeTo(rootCanvasGroup(), 0, 0.3)).call([this] { MonoModal::close(); });
 }
 
-void Helpers::showUnlockedLooks(CustomizationSync& sync, Action afterwards) {
-    std::map<int32_t, NewLooks::Ids> slots = sync.slotsDict();
-    std::set<int32_t> looks;
-    for (const auto& [slot, ofSlot] : slots) looks.insert(ofSlot.begin(), ofSlot.end());
+void Helpers::showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards) {
+    auto [slot, looks] = *sync.slotsDict().begin();
     sync.setDisplayingModal(true);
-    NewLooks::Make({looks.begin(), looks.end()}, slots.size() == 1 ? slots.begin()->first : NewLooks::SeveralSlots,
-                   whileAlive(&sync, [&sync, slots, afterwards] {
+    NewLooks::Make(looks, slot, whileAlive(&sync, [&sync, slot, afterwards] {
                        sync.setDisplayingModal(false);
-                       for (const auto& [slot, ofSlot] : slots) sync.clearGroup(slot);
+                       sync.clearGroup(slot);
                        afterwards();
                    }));
 }
 
 void Helpers::unlockCustomizationsPostgame(Action onComplete, CustomizationSync& sync) {
-    if (sync.conversionPending()) return showUnlockedLooks(sync, [&sync] { unlockCustomizationsPostgame({}, sync); });
+    if (sync.conversionPending())
+        return showFirstUnlockedSlot(sync, [&sync] { unlockCustomizationsPostgame({}, sync); });
     if (onComplete) onComplete();
 }

@@ -10,13 +10,12 @@ class MonoTray2;
 class RainbowStage;
 class ScrollView;
 
-// Celebrates new looks under a rainbow, and lets the player put them on. Its title names their kind when all are of one
-// slot. As it opens, the server is told that he has seen them.
+// Celebrates the new looks of one slot under a rainbow, and lets the player put one on. As it opens, the server is told
+// that he has seen them.
 class ModalUnlockedCollections : public MonoModal {
     REGISTERED_CLASS
 public:
     using Ids = std::vector<int32_t>;
-    static constexpr int32_t SeveralSlots = 0;  // in place of the looks' slot
 
     // The looks' own template if all that name one agree, else the slot's, else the usual one.
     static Text GetPrefab(const Ids& collectionIds, int32_t slotId);
@@ -52,9 +51,9 @@ private:
 };
 
 namespace Helpers {
-// All that waits, in one dialog. Its slots are cleared when that has closed.
-void showUnlockedLooks(CustomizationSync& sync, Action afterwards);
-// The same, and also what has come meanwhile; the sync tells of the end. The action only runs when there is nothing to
-// show.
+// One slot must be waiting. It is cleared when its dialog has closed.
+void showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards);
+// One dialog for each slot, one after the other; the sync tells of the end. The action only runs when there is nothing
+// to show.
 void unlockCustomizationsPostgame(Action onComplete, CustomizationSync& sync);
 }  // namespace Helpers

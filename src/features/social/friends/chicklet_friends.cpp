@@ -65,8 +65,11 @@ bool FriendRow::accountDeleted() const {
     return _who->getInt("account_deleted") == 1;
 }
 
+// Before he answers somebody, he reads whether the game plays him.
 void FriendRow::showRelation() {
-    const char* relation = _person.state == "Alliance"   ? "friend_state_club"
+    bool regularAsks = _person.state == "Asked" && _who->getInt("regular") == 1;
+    const char* relation = regularAsks                   ? "friend_state_regular"
+                           : _person.state == "Alliance" ? "friend_state_club"
                            : _person.state == "Facebook" ? "friend_state_network"
                            : _person.state == "Friend"   ? "friend_state_friend"
                                                          : nullptr;

@@ -73,8 +73,8 @@ void ContextualTips::endWithRound() {
     });
     round->onStateChanged.add(this, [this, round](MonoState*, MonoState*) {
         if (round->afterGame()) _actions.clear();
-        if (!round->playing() || !daubHighlighter::worn() || Game::Me()->autoDaub()) return;
-        for (const char* tip : {"tipGlasses", "tipLastGlasses"}) offerTip(tip);
+        if (!round->playing() || Game::Me()->autoDaub()) return;
+        offerTip(daubHighlighter::worn() ? "tipGlasses" : "tipNoGlasses");
     });
     round->onRoundEnded.add(this, [this](const ServerRequest&) {
         if (_playing) _playing->forceKill();

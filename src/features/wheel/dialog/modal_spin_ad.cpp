@@ -9,8 +9,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 
 const ClassInfo ModalSpinAd::info("ModalSpinAd", &MonoModalAnimated::info, makes<ModalSpinAd>(),
-                                  {field("_textTimer", &ModalSpinAd::_textTimer),
-                                   field("_later", &ModalSpinAd::_later)},
+                                  {field("_textTimer", &ModalSpinAd::_textTimer), field("_line", &ModalSpinAd::_line)},
                                   {method("tapNoThanks", &ModalSpinAd::tapNoThanks),
                                    method("tapWatch", &ModalSpinAd::tapWatch)});
 
@@ -43,7 +42,7 @@ void ModalSpinAd::Make(Action notWatch, Action rewardWatch) {
     offer->_rewardWatch = std::move(rewardWatch);
     offer->make();
     TabulonRowPtr golden = Game::Me()->getRowSet("currencies")->get(int32_t{Constants::Currencies::GoldenSpinId});
-    if (golden && golden->getInt("amount") > 0) offer->_later->textDisplay().setKey("spin_golden_wheel");
+    if (golden && golden->getInt("amount") > 0) offer->_line->textDisplay().setKey("spin_extra_ad_golden");
     bool hasBought = Game::Me()->getRowSet("iaps")->sum("buys") > 0;
     hasBought ? void(offer->toState<StateContinue>()) : void(offer->toState<StateTimer>());
 }

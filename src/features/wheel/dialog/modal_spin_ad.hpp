@@ -4,7 +4,7 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 // After the free spin: one more for a film. Who has never bought anything can only decline after the seconds of a
-// setting. Who has golden spins reads that this leads to their wheel.
+// setting. Who has golden spins reads that their wheel comes next.
 class ModalSpinAd : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
@@ -23,7 +23,7 @@ private:
 
     // Authored.
     TextLocalized _textTimer;  // with the seconds left
-    Ref<MonoTextLocalized> _later;
+    Ref<MonoTextLocalized> _line;
 
     Action _notWatch, _rewardWatch;
 };

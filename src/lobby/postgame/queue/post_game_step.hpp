@@ -36,6 +36,7 @@ public:
     // It leads away from the round, so all else comes before it.
     virtual bool leadsAway() { return false; }
     virtual void settle() {}  // as the queue starts: does what is due without being watched
+    virtual void whenSettled(Action call) { call(); }
     virtual std::vector<PostGameNews> news() { return {}; }  // as many whenever the summary asks
     virtual int32_t ownTokens() const { return 0; }          // that it has paid, beside what the round itself has
     void show(Action callback);                              // its own screen after all, or once more

@@ -12,6 +12,20 @@
 
 using InkBook = ModalPostGameProgressionBookBase;
 
+namespace {
+// The tokens have a line of their own.
+Text giftsBesideTokens(TabulonML& payout) {
+    using namespace Constants::Currencies;
+    std::string gifts;
+    for (auto [currency, name] :
+         {std::pair(PinkTicketId, "currency_pink_tickets"), {RandomPowerUpId, "currency_power_ups"}})
+        if (int32_t amount = BookPayout::tokensOf(payout, currency); amount > 0)
+            gifts += (gifts.empty() ? "+" : "\n+") + std::to_string(amount) + " " +
+                     StringLocalized(name, {amount}).value().string();
+    return gifts;
+}
+}  // namespace
+
 bool PostGameStepProgression::isAvailable() {
     return inkOfRound() > 0 && !bookKey().empty();
 }
@@ -39,6 +53,10 @@ void PostGameStepProgression::settle() {
     _claim = InkBook::claim(Helpers::GetPrefabData(bookKey()).value_or(Map()));
 }
 
+void PostGameStepProgression::whenSettled(Action call) {
+    _claim ? _claim->whenAnswered(WaitingVeil::until(std::move(call))) : call();
+}
+
 std::vector<PostGameNews> PostGameStepProgression::news() {
     std::optional<Story> told = story();
     if (!told) return {};
@@ -49,6 +67,8 @@ std::vector<PostGameNews> PostGameStepProgression::news() {
             news.push_back({.picture = told->chapterPicture(finished),
                             .amount = 1,
                             .words = StringLocalized("postgame_chapter_number", {finished}).value(),
+                            .reasons = giftsBesideTokens(
+                                *_claim->payoutOf(told->chapters()[static_cast<size_t>(finished - 1)]->id())),
                             .title = StringLocalized("postgame_restored").value(),
                             .sash = unseen()});
     Text words =
@@ -92,5 +112,5 @@ void PostGameStepProgression::skipStep(Action completeCallback) {
 
     // The next round's dialog shows the chapter that he is in by then.
     if (!_claim) settle();
-    _claim ? _claim->whenAnswered(WaitingVeil::until(completeCallback)) : completeCallback();
+    whenSettled(std::move(completeCallback));
 }

@@ -19,6 +19,7 @@ public:
     bool isMoment() override;   // it has filled a chapter
     bool leadsAway() override;  // by the story's ending
     void settle() override;
+    void whenSettled(Action call) override;
     std::vector<PostGameNews> news() override;
     int32_t ownTokens() const override;
 

@@ -43,11 +43,16 @@ void PostGameStepSummary::run(Action callback) {
     Action goOn = once(whileAlive(this, [this, nextRound] { _postGameQueue.leadAway(nextRound); }));
     if (firstRiggedGame() || Helpers::ToInt32(_bingoGameEndResult["player_xp"]) < 1) return goOn();
     Text key = mediaText(room(), "summary_prefab");
-    open<ModalPostGameSummary2>(key.empty() ? "modal_postgame_summary" : key, goOn,
-                                [this, goOn](ModalPostGameSummary2& summary) {
-                                    summary.initPostGameQueue(_postGameQueue);
-                                    summary.postGameSetUp(_bingoGameEndResult, goOn);
-                                });
+    Action tell = whileAlive(this, [=, this] {
+        open<ModalPostGameSummary2>(key.empty() ? "modal_postgame_summary" : key, goOn,
+                                    [this, goOn](ModalPostGameSummary2& summary) {
+                                        summary.initPostGameQueue(_postGameQueue);
+                                        summary.postGameSetUp(_bingoGameEndResult, goOn);
+                                    });
+    });
+    // Else he would read of less than he is paid.
+    for (PostGameStep* step : _postGameQueue.listed()) tell = whileAlive(step, [=] { step->whenSettled(tell); });
+    tell();
 }
 
 void PostGameStepSummary::openPregame(const Action& callback) {

@@ -19,15 +19,19 @@
 #include "features/passes/salon/salon_season.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/progression/restoring/book_payout.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 #include "services/alerts/alert.hpp"
 
 // An event
 
 namespace {
+bool rewardWaits(const RewardMilestonesLiveOperation* event) {
+    return event && event->alert() && event->alert()->count() > 0;  // on any of its tracks
+}
+
 PostGameNews findsNews(const RewardMilestonesLiveOperation* event, const Text& picture, int32_t finds) {
-    bool waits = event && event->alert() && event->alert()->count() > 0;  // on any of its tracks
-    Text waiting = waits ? StringLocalized("postgame_reward_waits").value() : Text();
+    Text waiting = rewardWaits(event) ? StringLocalized("postgame_reward_waits").value() : Text();
     return {picture, finds, StringLocalized("currency_event_items", {finds}).value(), waiting};
 }
 
@@ -144,6 +148,11 @@ std::vector<PostGameNews> PostGameStepEventFinds::news() {
 }
 
 void PostGameStepEventFinds::run(Action callback) {
+    if (rewardWaits(eventOfFinds()))
+        return open<ModalMessage>("modal_message", callback, [callback](ModalMessage& message) {
+            message.initialize(StringLocalized("postgame_reward_place"));
+            message.onClose.add(callback);
+        });
     open<ModalCurrencyInfo>("modal_currency_info", callback, [this, callback](ModalCurrencyInfo& info) {
         info.initialize({.rowId = Constants::Currencies::EventItemId, .amount = finds(), .picture = _picture});
         info.onClose.add(callback);

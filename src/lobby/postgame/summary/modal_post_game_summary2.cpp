@@ -355,7 +355,9 @@ void XpSummary::tellNews() {
             auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
             bool more = _queue->hasMore(*step);
             line->show(news, more);
-            _lines.push_back([=] { line->show(step->news()[number], more); });
+            _lines.push_back([=] {
+                if (PostGameNews now = step->news()[number]; now.amount > 0) line->show(now, more);
+            });
             // He taps on where he has skipped ahead, and would not see what it was.
             if (more && !news.title.empty()) _continueButton->setSpends(true);
             line->object().add<CanvasGroup>().setTakesTaps(more);
@@ -381,12 +383,12 @@ void XpSummary::tellNews() {
     });
 }
 
-// Many are a little smaller, so that all stand in one row.
+// Many are a little smaller, so that all stand in one row across the screen.
 void XpSummary::fitNews() {
     Object& row = _news->object();
-    float spacing = row.get<Row>()->spacing(), needed = -spacing;
+    float spacing = row.get<Row>()->spacing(), needed = spacing;
     for (Object* line : row.children()) needed += line->width() + spacing;
-    if (needed > row.width()) row.setScale(row.width() / needed);
+    row.setScale(std::min(object().width() / needed, 1.f));
 }
 
 // A film may have changed what there is to tell, and one look may show what several lines offer.

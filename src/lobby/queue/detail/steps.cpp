@@ -122,8 +122,11 @@ void lobby::claimInstalments(Action next) {
     auto show = [](const ServerRequest& reply, const Action& goOn) {
         if (ContextQueue::popsDisabled()) return goOn();
         ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
-        if (TypeRowPtr product = TypeSelect::Select("iaps", reply["product"]); shown && product)
-            shown->setTitleText(product->getString("name"));
+        if (TypeRowPtr product = TypeSelect::Select("iaps", reply["product"]); shown && product) {
+            Text ofAll = StringLocalized("progress_of", {reply["day"], reply["days"]}).value();
+            Text day = StringLocalized("modal_enchanted_pass_days", {ofAll}).value();
+            shown->setTitleText(product->getString("name").string() + "\n" + day.string());
+        }
         afterClosing(shown, [goOn] { whenNothingOpen(goOn); });
     };
     SalePackages::SalePackageClaim(show, std::move(next));

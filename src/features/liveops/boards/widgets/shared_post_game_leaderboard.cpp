@@ -52,7 +52,7 @@ const ClassInfo SharedPostGameLeaderboard::info(
 
 namespace {
 using Counting = PolishingTextTween::AnimationMode;
-constexpr double reading = 1.5;  // seconds, whatever the pace
+constexpr double reading = 1.5, lastLook = 4;  // seconds, whatever the pace
 
 // The best of the type's tiers that holds so many percent of the field.
 TypeRowPtr tierOfPercent(const Value& type, const Value& percent) {
@@ -224,7 +224,7 @@ Sequence SharedPostGameLeaderboard::tierUpPopUp() {
 
 // The next tier's seal takes the place of the old one, and the one after it follows.
 void SharedPostGameLeaderboard::animateTierChange() {
-    if (!_tierUp) return void(Sequence(this).wait(reading).onComplete(_onAnimationComplete));
+    if (!_tierUp) return void(Sequence(this).wait(lastLook).onComplete(_onAnimationComplete));
     Object &old = _tierIcon->object(), &reached = _nextTierIcon->object();
     Sequence(this)
         .speed(_pace)
@@ -233,7 +233,7 @@ void SharedPostGameLeaderboard::animateTierChange() {
         .join(tween::sizeTo(reached, old.size(), 0.5))
         .join(tween::fadeTo(*_levelUpTierIcon, 1, 0.5).ease(Ease::InQuad))
         .call([this] { _tierGlint->animateSparkle(); })
-        .wait(reading * _pace)
+        .wait(lastLook * _pace)
         .onComplete(_onAnimationComplete);
 
     Sequence(this)
